@@ -40,6 +40,8 @@ KeyFocus::KeyFocus()
             noteAsking(); // the user may hold this key to talk to the assistant
         if (event.kind != KeyEvent::Kind::KeyDown)
             return;
+        if (event.flags & (Modifier::command | ModifierKey::of(Key::leftOption)->deviceMask)) // AltGr writes letters
+            noteMove();
         const bool isReturn = Key::isReturn(event.keyCode), asks = isReturn && field();
         m_hasAsked = false;
         if (asks)
@@ -51,8 +53,12 @@ KeyFocus::KeyFocus()
     });
     connect(keys, &Keys::leftButtonPressed, this, [this] {
         m_hasAsked = false;
-        m_staysUntil = {};
+        noteMove();
         m_clickedAt = Platform::current().clock->elapsed();
+        Platform::current().clock->after(turningTime, this, [this, moves = m_moves] {
+            if (moves == m_moves)
+                m_clicked = place();
+        });
     });
 }
 
@@ -158,6 +164,13 @@ void KeyFocus::noteAsking()
     m_askedAt = OpeningMark::now();
 }
 
+void KeyFocus::noteMove()
+{
+    ++m_moves;
+    m_staysUntil = {};
+    m_clicked = {};
+}
+
 void KeyFocus::beforeOpening(Opening why)
 {
     if (why == Opening::ForPress)
@@ -177,8 +190,7 @@ void KeyFocus::stayInOverlay()
     keys.catchUp(); // the user may have typed on, or clicked elsewhere
     if (m_isWaitingForWindow && m_hasAsked)
         return;
-    const bool isByShortcut = bool(keys.modifiers()); // the user changes windows, with Alt+Tab for example
-    if (m_overlay && m_overlay->isVisible() && m_staysUntil > 0ms && !isByShortcut)
+    if (m_overlay && m_overlay->isVisible() && m_staysUntil > 0ms)
         desktop().giveKeysTo(*m_overlay);
 }
 
@@ -191,12 +203,14 @@ bool KeyFocus::open(const QUrl &address)
 KeyFocus::Place KeyFocus::place() const
 {
     if (m_overlay && desktop().hasKeys(*m_overlay))
-        return {.overlay = m_overlay, .window = isOnScreen(m_former) ? m_former : 0};
-    return {.window = desktop().active()};
+        return {.overlay = m_overlay, .window = isOnScreen(m_former) ? m_former : 0, .moves = m_moves};
+    return {.window = desktop().active(), .moves = m_moves};
 }
 
-void KeyFocus::returnTo(const Place &place)
+void KeyFocus::returnTo(const Place &former)
 {
+    Platform::current().keys->catchUp();
+    const Place place = former.moves == m_moves ? former : m_clicked;
     if (place.overlay && place.overlay == m_overlay)
         desktop().giveKeysTo(*place.overlay);
     else if (place.window)

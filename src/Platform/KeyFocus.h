@@ -32,6 +32,7 @@ public:
     {
         QPointer<QWindow> overlay; ///< set if that is an overlay of Brillhaven
         WindowId window = 0; ///< the window that the user types in, or the one to which the overlay gives the keys back
+        int moves = 0; ///< by the user up to then
     };
 
     KeyFocus();
@@ -54,6 +55,8 @@ public:
     /// For work that needs the keys elsewhere for a moment: ends once the user, in whatever program, has pressed Return
     /// or makes a pause in typing.
     [[nodiscard]] QCoro::Task<> pauseInTyping(std::stop_token stop);
+    /// The user has clicked or typed something else since he last asked Brillhaven for anything.
+    bool hasTurnedElsewhere() const { return !m_hasAsked; }
     /// The user typed in another program a moment ago.
     bool isWritingElsewhere() const;
     /// What the user has written in other programs and not sent yet.
@@ -74,12 +77,13 @@ public:
     void noteRequest();
 
     Place place() const;
-    /// Gives the keys back after work that needed them in another window. If `place` is an overlay that has closed
-    /// meanwhile, the window behind it gets them.
-    void returnTo(const Place &place);
+    /// Gives the keys back after work that needed them in another window: to where the user was, or has clicked since. If
+    /// that is an overlay that has closed meanwhile, the window behind it gets them.
+    void returnTo(const Place &former);
 
 private:
     void noteAsking();
+    void noteMove();
     void stayInOverlay();
 
     /// The user's last press asked Brillhaven for something: by Return, by a button or by a key that is held for
@@ -91,6 +95,8 @@ private:
     std::optional<Clock::Duration> m_typedAt; ///< none once that was a question for the assistant
     bool m_hasEndedLine = false; ///< by Return, and may go on with the next
     std::optional<Clock::Duration> m_clickedAt;
+    int m_moves = 0; ///< how often the user may have moved the keys: by a click, or by a key with Super or the left Alt
+    Place m_clicked; ///< where the last click has brought the keys; empty if a shortcut has moved them since
     UnsentText m_unsentText;
     QPointer<QWindow> m_overlay; ///< the last overlay that took the keys
     WindowId m_former = 0; ///< the window to which they go back, unless its program has opened another one since

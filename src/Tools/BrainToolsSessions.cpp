@@ -78,13 +78,13 @@ QList<BrainTool> BrainToolFamilies::sessions()
         {.name = u"continue_session",
          .phrase = u"Send this to an agent",
          .description =
-             u"Paste a real work order into a live agent window (mode=paste) or sidecar. NEVER use this to “switch workspace” or “set working directory” on Grok/CLI — Grok Build cannot do that well. For open folder/project in Grok use open_grok with cwd= instead. If no such agent runs in the project, the last one there is resumed, else one starts.",
+             u"Paste a real work order into a live agent window (mode=paste) or sidecar. NEVER use this to “switch workspace” or “set working directory” on Grok/CLI — Grok Build cannot do that well. For open folder/project in Grok use open_grok with cwd= instead. If no such agent runs in the project, the last one there is resumed, else one starts (not Cursor: open that first).",
          .parameters =
              {{u"query", String,
                u"Agent and project: “codex in lantern”; “new codex in lantern” always starts one. Or BH-XXXX, or session id. If a result lists choices, call again with one of them.",
                Required},
               {u"message", String,
-               u"Real coding GOAL/TASK — not switch-workspace instructions. Empty only shows the agent, or opens one there",
+               u"Real coding GOAL/TASK — not switch-workspace instructions. With all that the user said about this work, as the agent hears nothing else of it: “but leave the fonts alone”. Empty only shows the agent, or opens one there",
                Required},
               {u"mode", String, u"paste (default), sidecar, or stop: ends what that agent is doing"},
               {u"force", Boolean, u"true to re-send even if the same handoff was just submitted (BH-002)."}},
@@ -97,7 +97,7 @@ QList<BrainTool> BrainToolFamilies::sessions()
                        u"Agent and project: “codex in lantern”; “new codex in lantern” always starts one. Or a session id or folder. If a result lists choices, call again with one of them",
                        Required},
                       {u"message", String,
-                       u"Structured work order for the coding agent. It is typed into the live UI and must be executable alone: clear GOAL, concrete TASK steps, CONSTRAINTS (minimal diff, stay in project) and DONE WHEN verification. Expand the spoken intent, never a bare 'fix it' or 'continue'. Multi-line markdown preferred. Empty only shows the agent, or opens one there",
+                       u"Structured work order for the coding agent. It is typed into the live UI and must be executable alone: clear GOAL, concrete TASK steps, CONSTRAINTS (minimal diff, stay in project) and DONE WHEN verification. Expand the spoken intent, never a bare 'fix it' or 'continue', and keep all that the user said about this work: the agent hears nothing else of it. Multi-line markdown preferred. Empty only shows the agent, or opens one there",
                        Required},
                       {u"mode", String,
                        u"paste (default)=type into open window; sidecar=background Grok agent only when explicitly requested; stop=ends what that agent is doing",
@@ -113,7 +113,9 @@ QList<BrainTool> BrainToolFamilies::sessions()
          .question = {u"task", u"Have an agent do “%1” in the background?"},
          .description =
              u"Full multi-step agentic run via Brillhaven sidecar (Settings engine: native / Pi / Vaviru). Same tool loop as Pi agent — list/read/write/bash/grep/sessions. Use for scaffolds, multi-file work, deep builds.",
-         .parameters = {{u"task", String, u"Structured GOAL/TASK/CONSTRAINTS/DONE WHEN brief.", Required},
+         .parameters = {{u"task", String,
+                         u"Structured GOAL/TASK/CONSTRAINTS/DONE WHEN brief, with all that the user said about it.",
+                         Required},
                         {u"cwd", String, u"Optional workspace path for the run (e.g. ~/Desktop/FocusTimer)."}},
          .realtime =
              Realtime{
@@ -121,7 +123,7 @@ QList<BrainTool> BrainToolFamilies::sessions()
                      u"Dispatch a background Grok agentic task (read/write/bash plus session tools). Only for work outside the live Cursor or project window, or when the user asks for sidecar/background work. The task field must be a structured agent brief (GOAL / TASK / CONSTRAINTS / DONE WHEN), not a vague one-liner.",
                  .parameters =
                      {{u"task", String,
-                       u"Structured work order: GOAL, concrete steps, project grounding, constraints, and definition of done.",
+                       u"Structured work order: GOAL, concrete steps, project grounding, constraints, and definition of done, with all that the user said about it.",
                        Required}},
                  .busyLine = u"Dispatching to agent…"},
          .outlastsTurn = true,

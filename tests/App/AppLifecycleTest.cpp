@@ -162,6 +162,7 @@ TEST_F(Lifecycle, aToolCallGetsACardThatIsAnsweredOrRunsOut)
 
 TEST_F(Lifecycle, eachMailWaitsForItsTurnAndItsTimeBeginsWhenItIsSeen)
 {
+    app.sessions()->setAgentSessions({{.id = u"app:herdr"_s, .source = u"herdr"_s, .projectName = u"Herdr"_s}});
     for (const QString &id : {u"1"_s, u"2"_s}) {
         const QDateTime now = platform.time().now();
         app.mail()->presentEmailHandoff({.id = id, .senderAddress = id, .createdAt = now, .expiresAt = now.addSecs(180)});
@@ -169,6 +170,7 @@ TEST_F(Lifecycle, eachMailWaitsForItsTurnAndItsTimeBeginsWhenItIsSeen)
     EXPECT_FALSE(app.island()->isExpanded());
     pass(10min);
     EXPECT_EQ(app.chat()->islandConfirm().value().id, u"1"_s);
+    EXPECT_EQ(app.chat()->islandConfirm()->question, u"Send this e-mail to an agent?"_s);
     EXPECT_EQ(app.chat()->islandConfirm()->waitingBehind, 1);
 
     app.island()->open(IslandState::Opening::Pointer);

@@ -234,7 +234,7 @@ def journey_everyday_orders(program):
     program.await_answer("All are handed out.")
     for order, (agent, _) in meant:
         got = [each.folder.name for each in (lantern, harbour) for prompt in each.prompts
-               if f"{order}\n\n## User said\n" in prompt]
+               if f"{order}\n\n(Brillhaven #" in prompt]
         assert got == [agent.folder.name], f"“{order}” went to {got or 'nobody'}"
 
 

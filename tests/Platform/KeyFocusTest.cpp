@@ -61,6 +61,30 @@ TEST_F(KeyFocusTest, theKeysGoBackWhereTheUserWas)
     EXPECT_EQ(desktop.activeWindow, 9U);
 }
 
+TEST_F(KeyFocusTest, theyStayWhereTheUserHasMovedThem)
+{
+    const auto pressWith = [this](KeyCode modifier) {
+        keyboard.press(modifier);
+        keyboard.tap(48);
+        keyboard.release(modifier);
+    };
+    const struct { const char *what; std::function<void()> happens; bool hasMoved; } cases[] = {
+        {"nothing", [] {}, false},
+        {"a click", [this] { Q_EMIT keyboard.leftButtonPressed(); }, true},
+        {"Alt+Tab", [&] { pressWith(Key::leftOption); }, true},
+        {"a shortcut with Super", [&] { pressWith(Key::leftCommand); }, true},
+        {"AltGr for a letter", [&] { pressWith(Key::rightOption); }, false},
+    };
+    for (const auto &[what, happens, hasMoved] : cases) {
+        desktop.activeWindow = 7;
+        const KeyFocus::Place user = keys.place();
+        desktop.activeWindow = 3;
+        keyboard.unread = happens;
+        keys.returnTo(user);
+        EXPECT_EQ(desktop.activeWindow, hasMoved ? 3U : 7U) << what;
+    }
+}
+
 TEST_F(KeyFocusTest, whatNeedsThemElsewhereWaitsForAPauseInTyping)
 {
     constexpr KeyCode letterA = 0, enter = 36;
@@ -146,4 +170,11 @@ TEST_F(KeyFocusTest, aWindowThatOpensTakesThemUnlessTheUserWritesOn)
     keyboard.tap(letterA);
     openWindow();
     EXPECT_TRUE(composer.isActive());
+
+    keys.beforeOpening(KeyFocus::Opening::ByItself);
+    keyboard.press(Key::leftOption);
+    keyboard.tap(48);
+    keyboard.release(Key::leftOption); // only now the window manager goes to the next window
+    openWindow();
+    EXPECT_FALSE(composer.isActive());
 }

@@ -75,7 +75,7 @@ inline constexpr QStringView generalQuestion =
 
 inline constexpr QStringView openAndDelegate =
     u"CRITICAL DELEGATE: User asked to open an agent AND execute work.\n"
-    u"- continue_session alone does both: where no such agent runs, it starts one with the order. Don't open that same agent first.\n"
+    u"- continue_session alone does both: where no such agent runs, it starts one with the order. Don't open that same agent first, unless it is Cursor.\n"
     u"- Do not open a second terminal for the same project.";
 
 inline constexpr QStringView goAhead =

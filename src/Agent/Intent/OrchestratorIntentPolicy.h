@@ -20,6 +20,8 @@ struct Context
 bool mayBeShortcut(const QString &message);
 TurnIntent classify(const Utterance &said, const Context &context = {});
 QList<ActionHint> detectActions(const Utterance &said);
+/// Not "make me a landing page": that may be for the answer as well.
+bool tellsAgent(const Utterance &said);
 bool saysGoAhead(const Utterance &said);
 QStringList explicitToolNamesMentioned(const Utterance &said);
 

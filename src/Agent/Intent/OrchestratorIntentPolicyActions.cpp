@@ -28,14 +28,16 @@ const Phrase goAhead[] = {
     u"(continue (with that|that work|the)|keep going on)",
 };
 
-const Phrase handOff[] = {
-    // to an agent
+const Phrase tellAgent[] = {
     u"(tell|ask|into|send to|(send|give|hand|pass|forward) {what} to|paste {what}) !(me|us) {some} {agent}",
     u"(tell|ask) (it|them) to",
     u"in !(opengrok|open grok) {agent}!('s)",
     u"(have|let|get|make) {surely-agent}",
     u"((want|like) {surely-agent} to|use {surely-agent} (for|to))",
     u"(tell|ask) (both|everyone|the (other|one)|(the|my|all) [{which:1}] (agent|session)[s])",
+};
+
+const Phrase handOff[] = {
     u"in (that|this|the) session",
     u"paste into",
     u"paste (this|that|it) !((in|into|to|on) !(the|that|it|them|there))", // not "paste it in Slack"
@@ -50,7 +52,7 @@ const Phrase handOff[] = {
 };
 
 /// "Have it run the tests", but not "we have it working".
-const Phrase alsoHandOff[] = {
+const Phrase alsoTellAgent[] = {
     u"have it !(all|both|ready|done|back|open|in|on|at|by|for|to|as|your|my|the|a|an) {work}",
     u"let it !(be|go|rest|sit|stay|wait) {work}",
     u"get it to {work}",
@@ -159,7 +161,6 @@ const Wish wishes[] = {
     {OpenGrok, inOrder, openGrok}, // one a line
     {OpenAgent, inOrder, openAgent},
     {HandOff, inOrder, handOff},
-    {HandOff, beginsOrder, alsoHandOff},
     {HandOff, inOrder, goAhead},
     {Screen, beginsOrder, useScreen},
     {Screen, inOrder, alsoUseScreen},
@@ -193,9 +194,14 @@ bool callsAgent(const Utterance &said)
 
 } // namespace
 
+bool OrchestratorIntentPolicy::tellsAgent(const Utterance &said)
+{
+    return said.orders(tellAgent) || said.ordersAtStart(alsoTellAgent) || callsAgent(said);
+}
+
 bool OrchestratorIntentPolicy::saysGoAhead(const Utterance &said)
 {
-    return said.orders(goAhead) && !said.orders(handOff) && !said.ordersAtStart(alsoHandOff) && !callsAgent(said);
+    return said.orders(goAhead) && !said.orders(handOff) && !tellsAgent(said);
 }
 
 QList<ActionHint> OrchestratorIntentPolicy::detectActions(const Utterance &said)
@@ -207,7 +213,7 @@ QList<ActionHint> OrchestratorIntentPolicy::detectActions(const Utterance &said)
         return {};
     QList<ActionHint> actions;
     for (const auto &[action, stands, phrases] : wishes) {
-        if (!actions.contains(action) && ((said.*stands)(phrases) || (action == HandOff && callsAgent(said))))
+        if (!actions.contains(action) && ((said.*stands)(phrases) || (action == HandOff && tellsAgent(said))))
             actions << action;
     }
     if (actions.contains(HandOff))

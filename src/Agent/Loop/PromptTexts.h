@@ -73,7 +73,7 @@ inline constexpr QStringView agentPrograms = uR"text(AGENT CLIs (critical — do
 - "Open Claude/Codex/Vaviru/Pi/OpenCode{/Agent}" → open_agent with that agent name and cwd when a folder is named.
 - Never open_path (file manager) when the user asked for an agent workspace.
 - Never paste a handoff that says “switch workspace / set working directory” into Grok —   that fails; open a new CLI at the folder instead (open_grok/open_agent with cwd).
-- continue_session is for real coding work. Where no such agent runs in the project, it starts one with the order: open none first.
+- continue_session is for real coding work. Where no such agent runs in the project, it starts one with the order: open none first, except Cursor.
 - Never call the same open_terminal args more than once in a turn.
 - Bare open_terminal is a shell only — not an agent CLI.)text";
 

@@ -142,7 +142,7 @@ QCoro::Task<ToolTable::Result> ToolTable::run(Use use)
         co_return co_await answer(*tool, *row, use);
     }
     const KeyFocus::Place user = focus.place();
-    const bool isWriting = focus.field();
+    const bool isWriting = focus.field() || focus.hasTurnedElsewhere();
     const ToolTable::Result result = co_await answer(*tool, *row, use);
     if (isWriting && !focus.field())
         focus.returnTo(user);

@@ -44,9 +44,9 @@ std::optional<QString> DelegationState::inferCwd(const QString &task) const
     return AgentWorkspacePolicy::inferCwd(task, m_app.sessions()->visibleAgentSessions());
 }
 
-QString DelegationState::polishSidecarTask(const QString &task, const std::optional<QString> &question) const
+QString DelegationState::polishSidecarTask(const QString &task) const
 {
-    return m_runs->polishSidecarTask(task, question);
+    return m_runs->polishSidecarTask(task);
 }
 
 QCoro::Task<SidecarResult> DelegationState::dispatchAndWait(QString task, std::optional<QString> cwd)

@@ -48,8 +48,8 @@ public:
     /// The folder of the visible session that a task names, else of the one that was active last.
     std::optional<QString> inferCwd(const QString &task) const;
 
-    /// The brain's words as a work order for the sidecar, with the user's `question` that led to it.
-    QString polishSidecarTask(const QString &task, const std::optional<QString> &question = {}) const;
+    /// The brain's words as a work order for the sidecar.
+    QString polishSidecarTask(const QString &task) const;
     /// Runs a work order on the sidecar.
     [[nodiscard]] QCoro::Task<SidecarResult> dispatchAndWait(QString task, std::optional<QString> cwd);
     /// None unless the sidecar works on a run.

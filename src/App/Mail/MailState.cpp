@@ -76,7 +76,8 @@ static QString nameOf(const std::optional<AgentSession> &agent)
 std::optional<AgentSession> MailState::agentFor(const EmailHandoffRequest &request) const
 {
     QList<AgentSession> running = m_app.sessions()->visibleAgentSessions();
-    running.removeIf(SessionVoiceControl::hasEnded);
+    running.removeIf(
+        [](const AgentSession &card) { return card.isHostAppCard() || SessionVoiceControl::hasEnded(card); });
     const ContinueStackPolicy::Decision decision = ContinueStackStore::shared().decision();
     for (const QString &text : {request.ruleName + u'\n' + request.instructions, request.subject}) {
         if (const auto named = ContinueStackPolicy::pick(SessionVoiceControl::mentionedIn(text, running), {}, decision))

@@ -101,12 +101,6 @@ QStringList setupLines(const AppState &app)
     return lines;
 }
 
-/// An order for a session that has ended opens a new window.
-bool hasEnded(const AgentSession &session)
-{
-    return !session.isSubagent() && !session.isPersonaCard() && SessionVoiceControl::hasEnded(session);
-}
-
 /// `Turn` comes with every question, and so tells less: for the rest, there is a tool.
 enum class Brief { Notch, Turn };
 
@@ -122,8 +116,7 @@ QString sessionLine(const AgentSession &session, const QDateTime &now, bool isWh
         line += " @"_L1 + *session.gitBranch;
     if (session.model && isWhole)
         line += u" [%1]"_s.arg(*session.model);
-    line += u" — %1 (%2)"_s.arg(hasEnded(session) ? u"ended"_s : SessionWatchService::stateText(session, now),
-                                session.timeAgo(now));
+    line += u" — %1 (%2)"_s.arg(SessionWatchService::stateText(session, now), session.timeAgo(now));
     const QString asked = OrderChoices::lastAsked(session);
     const QString title = SessionCardUX::subtitle(session, Platform::current().folders.home).value_or(QString());
     const bool isFolder = title.startsWith(u'~') || title.startsWith(u'/');
@@ -145,8 +138,8 @@ QList<AgentSession> listedSessions(const QList<AgentSession> &sessions, const QD
     for (const AgentSession &session : sessions)
         (session.isPersonaCard() ? own : agents) << session;
     agents = SessionOrder::sortedBy(agents, [&](const AgentSession &session) {
-        return std::tuple(!SessionWatchService::isWaitingForUser(session, now), hasEnded(session),
-                          session.isSubagent());
+        return std::tuple(!SessionWatchService::isWaitingForUser(session, now),
+                          !session.isSubagent() && SessionVoiceControl::hasEnded(session), session.isSubagent());
     });
     return agents.mid(0, mostAgents) + own.mid(0, mostOwn);
 }

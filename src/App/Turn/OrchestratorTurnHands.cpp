@@ -116,7 +116,8 @@ OrchestratorTurn::Reply OrchestratorTurn::runTools()
     TurnAnswer reply = co_await RivuderoToolLoop::run(request, beginAsking());
     if (isStopped())
         co_return {};
-    if (!reply.isFailure && !m_question->mayHaveReachedAgent() && m_intent.has(ActionHint::HandOff))
+    if (!reply.isFailure && !m_question->mayHaveReachedAgent() && m_intent.has(ActionHint::HandOff)
+        && OrchestratorIntentPolicy::tellsAgent(m_said))
         tellNobodyGotIt(reply);
 
     if (seeds.planning)

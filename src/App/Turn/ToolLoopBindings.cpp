@@ -124,7 +124,7 @@ Host::Order dispatchTask(Link link, QString words)
     if (link.isGone())
         co_return OrderResult{unavailable(tool)};
     DelegationState &delegation = *link.app->delegation();
-    const QString task = delegation.polishSidecarTask(words, link.question);
+    const QString task = delegation.polishSidecarTask(words);
     link.note(link.isRealtime() ? u"Dispatch to Grok agent"_s : u"Agent run (%1)"_s.arg(engineLabel()),
               Text::first(task, 200));
     const SidecarResult result = co_await delegation.dispatchAndWait(task, delegation.inferCwd(task));

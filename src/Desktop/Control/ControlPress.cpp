@@ -5,6 +5,7 @@
 #include "Platform/Background.h"
 #include "Platform/Facilities/Keys.h"
 #include "Platform/Facilities/Windows.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 
 using namespace Qt::StringLiterals;
@@ -63,9 +64,13 @@ QCoro::Task<bool> becomesActive(AccessibleElement window)
     co_return false;
 }
 
-/// Brings the control's window to the front. False if another window of that program may still lie above it.
-QCoro::Task<bool> bringToFront(Match match)
+/// Brings the control's window to the front once the user pauses in typing. False if another window of that program may
+/// still lie above it.
+QCoro::Task<bool> bringToFront(Match match, std::stop_token stop)
 {
+    co_await KeyFocus::shared().pauseInTyping(stop);
+    if (stop.stop_requested())
+        co_return false;
     const auto window = co_await windowOf(match);
     if (!window)
         co_return true;
@@ -135,7 +140,7 @@ QCoro::Task<> closeMenus(QList<AccessibleElement> menus, AccessibleElement item,
 
 QCoro::Task<bool> ControlPress::click(Match match, std::stop_token stop)
 {
-    if (stop.stop_requested() || !co_await bringToFront(match))
+    if (!co_await bringToFront(match, stop))
         co_return false;
     std::optional<QPointF> pointed; // a place is sure once the pointer rests there
     for (int place = 0; place <= mostPlaces; ++place) {
@@ -160,7 +165,7 @@ QCoro::Task<bool> ControlPress::click(Match match, std::stop_token stop)
 
 QCoro::Task<bool> ControlPress::focus(Match match, std::stop_token stop)
 {
-    if (stop.stop_requested() || !co_await bringToFront(match))
+    if (!co_await bringToFront(match, stop))
         co_return false;
     MacHID::resignBrillhavenFocus();
     for (int look = 0; look < mostLooks && !hasKeys(match.pid); ++look)
@@ -196,8 +201,8 @@ QCoro::Task<ControlPress::Outcome> ControlPress::press(Match match, std::stop_to
     const auto menus = co_await Background::ResultOf([element] { return controls().closedMenus(element); });
     bool isWithinReach = match.isShowing;
     // Browsers drop no list down while another window has the keyboard.
-    if ((!menus.isEmpty() || match.node.role == "AXComboBox"_L1) && !stop.stop_requested())
-        co_await bringToFront(match);
+    if (!menus.isEmpty() || match.node.role == "AXComboBox"_L1)
+        co_await bringToFront(match, stop);
     if (!menus.isEmpty() && !stop.stop_requested())
         isWithinReach = co_await openMenus(menus, element, stop);
 

@@ -34,6 +34,10 @@ ListView {
         contentY = originY - topMargin
     }
 
+    function shownRows(): var {
+        return Array.from(contentItem.children).filter(item => item instanceof SessionFeedDelegate)
+    }
+
     function orderTabs() {
         TabOrder.sortByPlace(contentItem)
     }
@@ -93,12 +97,10 @@ ListView {
         app: App
         isShown: feed.visible
         onIsShownChanged: feed.isOpening = isShown
-        onRowsInserted: settling.restart()
-        onRowsMoved: settling.restart()
-        onRowsRemoved: settling.restart()
         onAboutToRefresh: {
             feed.wasAtTop = feed.atYBeginning && !feed.moving
             feed.keyRow = feed.currentItem?.activeFocus ? feed.currentIndex : -1
+            feed.shownRows().forEach(row => row.formerPlace = row.y - feed.contentY)
         }
         // The list keeps the rows in view in place, so a new first row would stand above them, unseen.
         onRefreshed: {
@@ -106,8 +108,9 @@ ListView {
                 feed.scrollToTop()
             if (feed.keyRow >= 0)
                 feed.keepKeys()
-            if (feed.isOpening) // nobody has aimed at a card yet
-                settling.stop()
+            feed.forceLayout()
+            if (!feed.isOpening) // else nobody has aimed at a card yet
+                feed.shownRows().filter(row => row.formerPlace !== row.y - feed.contentY).forEach(row => row.settle())
             feed.isOpening = false
         }
     }
@@ -119,20 +122,6 @@ ListView {
         onToggleStack: stackId => rows.toggleStack(stackId)
         onYChanged: feed.later(feed.orderTabs)
         onActiveFocusChanged: if (activeFocus && !ListView.isCurrentItem) feed.followKeys(index)
-    }
-
-    // Ignores clicks for a moment once cards have changed places: one would resume the agent whose card has just come
-    // beneath the pointer.
-    Timer {
-        id: settling
-
-        interval: 500
-    }
-    MouseArea {
-        objectName: "settling"
-        parent: feed
-        anchors.fill: parent
-        enabled: settling.running
     }
 
     SessionNotice {

@@ -9,6 +9,8 @@ FocusScope {
 
     required property sessionFeedRow item
     property Item view
+    /// In the list's view, before the rows last changed.
+    property real formerPlace: NaN
     readonly property Component viewComponent: {
         switch (item.kind) {
         case SessionFeedRows.RunPanel: return runPanel
@@ -26,9 +28,26 @@ FocusScope {
 
     signal toggleStack(string stackId)
 
+    /// Ignores clicks for a moment: one would resume this agent, though it was aimed at the card that stood here before.
+    function settle() {
+        settling.restart()
+    }
+
     height: view ? view.y + Math.ceil(view.height) + item.gapBelow : 0
     opacity: item.opacity
     Component.onCompleted: view = viewComponent.createObject(row) as Item
+
+    Timer {
+        id: settling
+
+        interval: 500
+    }
+    MouseArea {
+        objectName: "settling"
+        anchors.fill: parent
+        z: 1
+        enabled: settling.running
+    }
 
     Component {
         id: runPanel

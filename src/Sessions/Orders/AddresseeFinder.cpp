@@ -1,6 +1,8 @@
 #include "Sessions/Orders/AddresseeFinder.h"
 
 #include "Language/Phrase.h"
+#include "Platform/Facilities/Terminals.h"
+#include "Platform/Platform.h"
 #include "Platform/Storage/Paths.h"
 #include "Sessions/AgentWorkspacePolicy.h"
 #include "Sessions/CardDetails.h"
@@ -21,7 +23,7 @@ namespace {
 constexpr qsizetype mostEnded = 5;
 
 // "New codex in lantern".
-const Phrase newOne = u"[a|an] ({another}|{fresh})";
+const Phrase newOne = u"[a|an] ({another}|{fresh}) [{whom}]";
 const Phrase goingOn = u"[please] {go-on}";
 
 /// The cards that pass the test; all of them if none does.
@@ -31,6 +33,12 @@ Cards preferred(const Cards &cards, Test test)
     Cards kept = cards;
     kept.removeIf(std::not_fn(test));
     return kept.isEmpty() ? cards : kept;
+}
+
+/// Unlike "claude -p", which only prints its answer.
+bool takesKeys(const AgentSession &card)
+{
+    return Platform::current().terminals->listening({card.cliPidOrZero()}) != Listening::NotReady;
 }
 
 bool isCalled(const QString &folder, const QStringList &name)
@@ -63,7 +71,8 @@ OrderAddressee ofAgents(const Cards &cards)
 }
 
 /// If the user names no kind of agent, the new one is of the kind that has last worked in the folder.
-OrderAddressee newAgentsIn(QStringList folders, LiveAgentKind kind, const Cards &sessions, const QString &home)
+OrderAddressee newAgentsIn(QStringList folders, const OrderRecipient &wanted, const Cards &sessions,
+                           const QString &home)
 {
     folders.removeDuplicates();
     OrderAddressee found;
@@ -72,9 +81,11 @@ OrderAddressee newAgentsIn(QStringList folders, LiveAgentKind kind, const Cards 
         const auto former = std::ranges::find_if(latest, [&](const AgentSession &card) {
             return ContinueStackPolicy::isEligible(card) && Paths::standardized(card.cwd, home) == folder;
         });
-        const bool isLikeFormer = kind == LiveAgentKind::Other && former != latest.end();
-        found.recipients << OrderRecipient{
-            {}, isLikeFormer ? LiveAgentKinds::fromSource(former->source) : kind, folder};
+        OrderRecipient agent = wanted;
+        agent.folder = folder;
+        if (wanted.kind == LiveAgentKind::Other && former != latest.end())
+            agent.kind = LiveAgentKinds::fromSource(former->source);
+        found.recipients << agent;
     }
     const bool canStart = found.recipients.size() == 1 && found.recipients[0].kind != LiveAgentKind::Other;
     found.certainty = canStart ? Sure : Unsure;
@@ -111,9 +122,10 @@ QStringList projectsNamedIn(const QString &text, const Cards &sessions, const QS
 
 OrderAddressee whoIsCalled(const Work &work, const ContinueStackPolicy::Decision &stack, const QString &home)
 {
-    const Phrase::Match another = newOne.atStart(work.resolvedQuery.trimmed());
-    const QString query = work.resolvedQuery.trimmed().sliced(std::max<qsizetype>(another.end(), 0)).trimmed();
+    const Phrase::Match another = newOne.whole(work.resolvedQuery);
+    const QString query = another ? another.words("whom"_L1) : work.resolvedQuery.trimmed();
     const SessionQuery words(query);
+    const OrderRecipient newAgent{.kind = words.kind(), .isAnother = bool(another)};
     const QStringList place = words.otherWords();
 
     Cards all = work.sessions, running;
@@ -137,7 +149,7 @@ OrderAddressee whoIsCalled(const Work &work, const ContinueStackPolicy::Decision
     if (std::ranges::none_of(named, isAtPlace)) {
         const auto folder = folderOnDisk(query, place, all, home);
         if (folder && (named.isEmpty() || isCalled(*folder, place)))
-            return newAgentsIn({*folder}, words.kind(), all, home);
+            return newAgentsIn({*folder}, newAgent, all, home);
     }
     if (named.isEmpty() && !place.isEmpty()) // "codex in lantern", where a Claude works
         named = SessionVoiceControl::addressees(place.join(u' '), work.sessions);
@@ -148,7 +160,7 @@ OrderAddressee whoIsCalled(const Work &work, const ContinueStackPolicy::Decision
         QStringList folders;
         for (const AgentSession &card : std::as_const(named))
             folders << Paths::standardized(card.cwd, home);
-        return newAgentsIn(folders, words.kind(), all, home);
+        return newAgentsIn(folders, newAgent, all, home);
     }
     if (named.isEmpty()) {
         OrderAddressee nobody = ofAgents(running);
@@ -163,7 +175,9 @@ OrderAddressee whoIsCalled(const Work &work, const ContinueStackPolicy::Decision
         return over;
     }
     named = preferred(named, [&](const AgentSession &card) { return work.visibleIds.contains(card.id); });
-    return ofAgents(work.isStop ? preferred(named, std::mem_fn(&AgentSession::isBusy)) : named);
+    if (work.isStop)
+        return ofAgents(preferred(named, std::mem_fn(&AgentSession::isBusy)));
+    return ofAgents(work.openFolderOnly ? named : preferred(named, takesKeys));
 }
 
 } // namespace

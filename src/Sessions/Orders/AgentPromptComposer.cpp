@@ -11,7 +11,6 @@
 #include "Sessions/WorkOrder.h"
 
 using namespace Qt::StringLiterals;
-using AgentPromptComposer::Context;
 
 namespace {
 
@@ -122,7 +121,7 @@ QStringList taskSteps(const QString &goal, const AgentSession &session)
     return steps << u"When done, summarize changes and how to verify."_s;
 }
 
-QString projectContext(const AgentSession &session, const Context &context)
+QString projectContext(const AgentSession &session)
 {
     QStringList lines{u"- Tooling: %1 (live — stay in this window)"_s.arg(OutsideText::oneLine(session.sourceLabel())),
                       "- Project: "_L1 + OutsideText::oneLine(session.projectName)};
@@ -131,75 +130,41 @@ QString projectContext(const AgentSession &session, const Context &context)
             lines << label + OutsideText::oneLine(value);
     };
     addIfKnown("- Working directory: "_L1, session.cwd);
-    if (AgentWorkspacePolicy::isWeakWorkspace(session.cwd, context.home))
+    if (AgentWorkspacePolicy::isWeakWorkspace(session.cwd, Platform::current().folders.home))
         lines << WorkOrderTexts::weakWorkspaceNote.toString();
     addIfKnown("- Branch: "_L1, session.gitBranchText());
     addIfKnown("- Model hint: "_L1, session.modelText());
     addIfKnown("- Current task thread: "_L1, Text::clipped(session.subtitleText(), 160));
     addIfKnown("- Session id: "_L1, session.shortId());
-    if (const auto track = context.tracks.track(session.id))
+    if (const auto track = SessionTrackRegistry::shared().track(session.id))
         lines << u"- Brillhaven track: %1 (%2)"_s.arg(track->code(), Cases::label(track->status()));
     return lines.join(u'\n');
 }
 
-/// The user's words as they are, as each counts: "the tests that just failed" are others than "the tests that failed".
-QString sectionOfUsersWords(const QString &words, const Context &context)
-{
-    const bool isSpoken = !context.userVoiceSnippet.trimmed().isEmpty() && !context.isTyped;
-    return (isSpoken ? "## User said (voice)\n"_L1 : "## User said\n"_L1) + words;
-}
-
-QString withUsersWords(const QString &order, const QString &request, const Context &context)
-{
-    const QString said = context.userVoiceSnippet.trimmed();
-    if (said.isEmpty() || order.contains(said, Qt::CaseInsensitive))
-        return order;
-    const bool isList = request.contains(u'\n'); // pasted, and perhaps long
-    return order + "\n\n"_L1 + sectionOfUsersWords(isList ? QString(said).replace(request, u"…"_s) : said, context);
-}
-
 } // namespace
 
-Context Context::current(const QString &userVoiceSnippet, bool isTyped)
-{
-    return {userVoiceSnippet, SessionTrackRegistry::shared(), Platform::current().folders.home, isTyped};
-}
-
-QString AgentPromptComposer::forLiveAgent(const QString &rawMessage, const AgentSession &session,
-                                          const Context &context)
+QString AgentPromptComposer::forLiveAgent(const QString &rawMessage, const AgentSession &session)
 {
     const QString request = normalized(rawMessage);
-    const QString snippet = context.userVoiceSnippet.trimmed();
     if (request.isEmpty())
         return {};
     if (looksLikeAgentPrompt(request))
-        return withUsersWords(wrapKnownGood(request, session), request, context);
+        return wrapKnownGood(request, session);
 
     // The goal comes first: the agents' own lists name a session after its first words.
     QStringList sections{goalLine(request), WorkOrder::opening(OutsideText::oneLine(session.sourceLabel())),
-                         "## Goal\n"_L1 + goalLine(request),
-                         "## Project context\n"_L1 + projectContext(session, context)};
+                         "## Goal\n"_L1 + goalLine(request), "## Project context\n"_L1 + projectContext(session)};
     if (const QString thread = recentThread(session, 6); !thread.isEmpty())
         sections << u"## Recent conversation (for continuity — do not re-litigate)\n"_s + thread;
-    const QStringList steps = taskSteps(request, session);
-    const QString said = snippet.isEmpty() ? request : snippet;
-    if (!steps.contains(said, Qt::CaseInsensitive)) // the steps of a list lack its indentation
-        sections << sectionOfUsersWords(said, context);
-    sections << "## Task\n- "_L1 + steps.join("\n- "_L1) << WorkOrderTexts::constraintsAndDefinitionOfDone.toString();
+    sections << "## Task\n- "_L1 + taskSteps(request, session).join("\n- "_L1)
+             << WorkOrderTexts::constraintsAndDefinitionOfDone.toString();
     return sections.join("\n\n"_L1);
 }
 
-QString AgentPromptComposer::inConversation(const QString &rawMessage, const Context &context)
-{
-    const QString request = normalized(rawMessage);
-    return withUsersWords(request, request, context);
-}
-
-QString AgentPromptComposer::forSidecarAgent(const QString &rawMessage, const std::optional<AgentSession> &session,
-                                             const Context &context)
+QString AgentPromptComposer::forSidecarAgent(const QString &rawMessage, const std::optional<AgentSession> &session)
 {
     if (session)
-        return forLiveAgent(rawMessage, *session, context).append(WorkOrderTexts::sidecarRuntimeNotes);
+        return forLiveAgent(rawMessage, *session).append(WorkOrderTexts::sidecarRuntimeNotes);
     QString request = normalized(rawMessage);
     if (looksLikeAgentPrompt(request))
         return request;

@@ -7,6 +7,11 @@ bool AgentReadinessPolicy::showsDialog(const AgentSession &card)
     return !card.recentMessages.isEmpty() && card.recentMessages.constLast().pendingBlockingTool;
 }
 
+std::optional<QString> AgentReadinessPolicy::openQuestion(const AgentSession &card)
+{
+    return showsDialog(card) ? std::optional(card.recentMessages.constLast().text) : std::nullopt;
+}
+
 bool AgentReadinessPolicy::hasWorked(const Sighting &sighting)
 {
     return !sighting.card.recentMessages.isEmpty() && sighting.card.lastActivity > sighting.startedAt.addSecs(1);

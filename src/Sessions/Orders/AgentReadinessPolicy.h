@@ -27,6 +27,8 @@ struct Sighting
 
 /// Whether the agent shows a dialog, however long ago it asked: that stays until it is answered.
 bool showsDialog(const AgentSession &card);
+/// What that dialog asks.
+std::optional<QString> openQuestion(const AgentSession &card);
 
 /// Whether it has had a prompt since it was started, and so no longer shows what it asked then.
 bool hasWorked(const Sighting &sighting);

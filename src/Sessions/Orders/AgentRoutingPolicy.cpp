@@ -115,7 +115,7 @@ Result<LiveAgentKind, RoutingError> AgentRoutingPolicy::resolve(const QString &n
     const QString lower = trimmed.toLower();
     static const auto &known = *new QList<Alias>(aliases());
     for (const auto &[alias, kind] : known) {
-        if (lower.contains(alias))
+        if (Text::containsWord(lower, alias))
             return kind;
     }
     if (const auto kind = LiveAgentKinds::mentionedIn(trimmed))

@@ -75,20 +75,19 @@ PreparedOrder ContinueSessionPolicy::composed(const Work &work)
     if (work.isStop || work.openFolderOnly)
         return order;
     order.request = work.message.trimmed();
-    const auto context = AgentPromptComposer::Context::current(work.voice, work.isTyped);
     if (work.wantSidecar) {
         order.addressee.clear();
-        order.text = AgentPromptComposer::forSidecarAgent(work.message, agent, context);
+        order.text = AgentPromptComposer::forSidecarAgent(work.message, agent);
         order.request = order.text; // it quotes a conversation that was another agent's
     } else {
         order.mark = OrderReceipt::newMark();
+        // In a conversation "use port 8080" answers a question, and is no new work.
         const bool isInConversation = work.resumed || !agent.recentMessages.isEmpty();
         order.text = AgentReadinessPolicy::asPlainRequest(
-            isInConversation ? AgentPromptComposer::inConversation(work.message, context)
-                             : AgentPromptComposer::forLiveAgent(work.message, agent, context),
-            order.mark);
-        if (!isFresh && AgentReadinessPolicy::showsDialog(agent)) // the user may not know that it asks something
-            order.request += u"\n\nThis answers its question: "_s + agent.recentMessages.constLast().text;
+            isInConversation ? order.request : AgentPromptComposer::forLiveAgent(work.message, agent), order.mark);
+        // The user may not know that it asks something.
+        if (const auto question = AgentReadinessPolicy::openQuestion(agent))
+            order.request += u"\n\nThis answers its question: "_s + *question;
     }
     return order;
 }

@@ -19,7 +19,6 @@ struct ContinueSessionWork
     bool wantSidecar = false;
     Force forceDelivery = Force::No;
     QString voice; ///< the user's own words, said or typed
-    bool isTyped = false;
     std::optional<QString> desiredCwd; ///< where an agent is to be started
     std::optional<AgentSession> resumed; ///< an ended agent, whose conversation the started one takes up
     bool hasLostConversation = false; ///< the conversation of the ended agent could not be taken up
@@ -37,6 +36,12 @@ struct ContinueSessionWork
     {
         target = card;
         resolvedQuery = card.id;
+    }
+    /// For an agent that the user's card didn't show: the order answers no question of it.
+    void adoptUnseen(AgentSession card)
+    {
+        card.recentMessages.clear();
+        adopt(card);
     }
     /// All words that may name a pane of Herdr.
     QString haystack() const { return resolvedQuery + u' ' + voice + u' ' + message; }

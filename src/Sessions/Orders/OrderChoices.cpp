@@ -50,7 +50,8 @@ static QString lineOf(const OrderRecipient &newAgent)
     const bool isKnown = newAgent.kind != LiveAgentKind::Other;
     const QString name = isKnown ? LiveAgentKinds::displayName(newAgent.kind) : u"agent"_s;
     const QString source = isKnown ? LiveAgentKinds::sessionSource(newAgent.kind) : u"claude"_s;
-    const QString query = OutsideText::oneLine(u"%1 in %2"_s.arg(source, newAgent.folder));
+    const QString query =
+        OutsideText::oneLine(u"%1%2 in %3"_s.arg(newAgent.isAnother ? u"new "_s : QString(), source, newAgent.folder));
     return isKnown ? u"a new %1: query \"%2\""_s.arg(name, query)
                    : u"a new agent of the kind that the user wants: query \"%1\", for one"_s.arg(query);
 }

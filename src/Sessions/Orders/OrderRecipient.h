@@ -9,6 +9,7 @@ struct OrderRecipient
     std::optional<AgentSession> agent; ///< may have ended; none stands for a new agent, to be started in `folder`
     LiveAgentKind kind = LiveAgentKind::Other;
     QString folder;
+    bool isAnother = false; ///< it is started even if one runs there by then
 };
 
 /// Whom an order means.

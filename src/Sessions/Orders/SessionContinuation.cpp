@@ -47,12 +47,9 @@ struct Look
     std::optional<QString> obstacle;
     bool isInEditor = false;
     bool takesAnswer = false; ///< it shows a question, which an order answers
+    bool isStarting = false; ///< the obstacle may be gone in a moment
 
     bool mayShowPrompt() const { return !obstacle && !isInEditor && !takesAnswer; }
-    bool isStarting() const
-    {
-        return obstacle == AgentReadinessPolicy::justStarted || obstacle == Cases::label(Listening::NotReady);
-    }
 };
 
 QString sessionNotFound()
@@ -88,6 +85,16 @@ bool neighbourAsks(const AgentSession &target, const QList<AgentSession> &runnin
            });
 }
 
+/// An order answers the question that the agent asked when the user said yes to it, and no other.
+std::optional<QString> obstacleByQuestion(const AgentSession &target, const AgentSession &now)
+{
+    const auto question = AgentReadinessPolicy::openQuestion(now);
+    if (question == AgentReadinessPolicy::openQuestion(target))
+        return std::nullopt;
+    return question ? u"it asks something that this was not meant to answer"_s
+                    : u"its question has been answered meanwhile"_s;
+}
+
 /// Reads processes and the agent's files anew: the list may be seconds old.
 Look lookAt(const AgentSession &target, const QString &tabTitle)
 {
@@ -100,8 +107,11 @@ Look lookAt(const AgentSession &target, const QString &tabTitle)
     const Listening state = platform.terminals->listening(process);
     if (T3CodeDiscovery::isThread(target) || (kind == LiveAgentKind::Cursor && state == Listening::NoTerminal))
         return {process, obstacleInEditor(target), true};
-    if (state != Listening::Yes)
-        return {process, Cases::label(state)};
+    if (state != Listening::Yes) {
+        const bool isNew = status->startedAt.addDuration(longestStart) > platform.clock->now();
+        return {
+            .process = process, .obstacle = Cases::label(state), .isStarting = isNew && state == Listening::NotReady};
+    }
 
     const QList<AgentSession> running = SessionDiscovery::shared().runningNow(kind);
     const AgentDriver &driver = AgentDriver::of(kind);
@@ -112,7 +122,10 @@ Look lookAt(const AgentSession &target, const QString &tabTitle)
         const AgentReadinessPolicy::Sighting sighting{card, status->startedAt,
                                                       driver.mayShowOpeningDialog(card, running, platform), tabTitle};
         look = {process, driver.obstacle(sighting, platform.clock->now())};
+        look->isStarting = look->obstacle == AgentReadinessPolicy::justStarted;
         look->takesAnswer = !look->obstacle && AgentReadinessPolicy::showsDialog(card);
+        if (!look->obstacle)
+            look->obstacle = obstacleByQuestion(target, card);
         if (look->obstacle)
             break;
     }
@@ -367,7 +380,7 @@ QCoro::Task<std::optional<Delivery>> SessionVoiceControl::obstacleTo(AgentSessio
 {
     // Its prompt is read only once its window is in front: what a terminal shows until then may be another agent's.
     const Look look = co_await lookAfresh(target, {});
-    if (!look.obstacle || look.isStarting())
+    if (!look.obstacle || look.isStarting)
         co_return std::nullopt;
     if (!hasEnded(target)) {
         const KeyFocus::Place user = KeyFocus::shared().place();
@@ -385,7 +398,7 @@ QCoro::Task<> SessionVoiceControl::awaitPrompt(AgentSession agent, std::stop_tok
     Focused focused;
     const auto isItsWindow = [&](const DesktopWindow &window) { return window.id == focused.window; };
     const auto end = clock.elapsed() + longestStart;
-    for (Look look = co_await lookAfresh(agent, {}); look.isStarting() && clock.elapsed() < end;) {
+    for (Look look = co_await lookAfresh(agent, {}); look.isStarting && clock.elapsed() < end;) {
         if (stop.stop_requested())
             break;
         if (!focused.window)
@@ -394,7 +407,7 @@ QCoro::Task<> SessionVoiceControl::awaitPrompt(AgentSession agent, std::stop_tok
         if (const auto window = std::ranges::find_if(windows, isItsWindow); window != windows.end())
             focused.tabTitle = window->title; // the window is not raised again: the user may have turned to other work
         look = co_await lookAfresh(agent, focused.tabTitle);
-        if (look.isStarting())
+        if (look.isStarting)
             co_await clock.sleep(1s, stop);
     }
 }

@@ -176,7 +176,10 @@ QString SessionWatchService::currentAsk(const AgentSession &session)
 
 QString SessionWatchService::stateText(const AgentSession &session, const QDateTime &now)
 {
-    return isWaitingForUser(session, now) ? u"waiting for the user"_s : session.statusText();
+    if (isWaitingForUser(session, now))
+        return u"waiting for the user"_s;
+    // A sub-agent has no process of its own.
+    return !session.isSubagent() && SessionVoiceControl::hasEnded(session) ? u"ended"_s : session.statusText();
 }
 
 QSet<QString> SessionWatchService::waitingIDs(const QList<AgentSession> &sessions, const QDateTime &now)

@@ -11,7 +11,7 @@ static IslandHotBrief briefAfter(const QString &said, const std::optional<QStrin
     const QList<AgentSession> cards{
         {.id = u"a"_s, .source = u"codex"_s, .projectName = u"seed list"_s,
          .recentMessages = {{.isUser = true, .text = u"sort\nthe beds"_s}, {.text = u"Sorted."_s}, {.isUser = true, .text = u"Thanks"_s}}, .lastActivity = TestCards::ago(1min)},
-        {.id = u"b"_s, .source = u"claude"_s, .projectName = u"lantern"_s, .status = SessionAgentStatus::Running, .lastActivity = TestCards::ago(240h)},
+        {.id = u"b"_s, .source = u"claude"_s, .projectName = u"lantern"_s, .status = SessionAgentStatus::Running, .lastActivity = TestCards::ago(240h), .cliPid = 1},
         {.id = u"a:sub:1"_s, .lastActivity = TestCards::now}};
     const IslandHotBriefBuilder::Lookups lookups{
         .about = [](const AgentSession &card) { return card.id == u"b" ? std::optional(u"A lamp."_s) : std::nullopt; },
@@ -37,7 +37,7 @@ sessions: 2 · active: seed list
 1. lantern · Claude · running · 240h
    about: A lamp.
    focus: active · no clear focus yet
-2. seed list · Codex · idle · 1m
+2. seed list · Codex · ended · 1m
    about: (unknown — do not invent)
    focus: sort the beds
    u: sort the beds

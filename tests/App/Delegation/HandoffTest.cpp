@@ -33,8 +33,13 @@ struct HandoffTest : testing::Test, TestAgents
         refresh();
         terminals.sent.clear();
         terminals.opened.clear();
+        return answerTo(give(app.delegation(), query, message, mode, typed));
+    }
+
+    QString answerTo(QCoro::Task<OrderResult> giving)
+    {
         auto answer = std::make_shared<std::optional<QString>>();
-        give(app.delegation(), query, message, mode, typed).then([answer](const OrderResult &result) { *answer = textOf(result); });
+        std::move(giving).then([answer](const OrderResult &result) { *answer = textOf(result); });
         finishBackgroundWork(sessions);
         for (int step = 0; !*answer && step < 40; ++step)
             pass(500ms);
@@ -168,10 +173,9 @@ TEST_F(HandoffTest, everydaySentencesReachTheRunningAgentWordForWord)
         EXPECT_HAS(terminals.sent[0].text, sentence);
     }
 
-    // What the user has typed is in the order, whatever the brain makes of it.
-    typed = u"Ask Claude to tidy up, but leave the fonts alone"_s;
+    typed = u"Ask Claude to tidy up, and remind me to push"_s;
     order(u"claude"_s, u"## Goal\nTidy up\n## Task\nTidy up the code."_s);
-    EXPECT_HAS(terminals.sent[0].text, u"Ask Claude to tidy up, but leave the fonts alone"_s);
+    EXPECT_FALSE(terminals.sent[0].text.contains(u"push"_s)) << "nobody said yes to that";
 }
 
 TEST_F(HandoffTest, theUsersOwnWordsMustNotNameAnotherProject)
@@ -250,7 +254,7 @@ TEST_F(HandoffTest, whatIsAskedBeforeTheYesIsNoPartOfTheOrder)
     app.chat()->confirmFlow()->resolve(true, u"strip"_s, app.chat()->islandConfirm().value_or(IslandConfirm()).id);
     settle();
     ASSERT_EQ(recipients(), u"41"_s);
-    EXPECT_HAS(terminals.sent[0].text, u"tell the Claude in lantern to mend the wick"_s);
+    EXPECT_TRUE(terminals.sent[0].text.startsWith(u"mend the wick\n")) << terminals.sent[0].text.toStdString();
 }
 
 TEST_F(HandoffTest, whoWasClosedAMomentAgoNeedsNoQuestion)
@@ -323,7 +327,9 @@ TEST_F(HandoffTest, anotherAgentIsANewOne)
         {u"a second claude"_s, u"new mill"_s},
         {u"new claude:"_s + claude.id, u"new mill"_s},
         {u"claude in mill"_s, u"42"_s},
+        {u"new-site"_s, u"43"_s},
     };
+    add(Tool::Pi, u"new-site"_s, 43);
     for (const auto &[query, expected] : cases) {
         order(query, u"mend the gate for "_s + query);
         EXPECT_EQ(recipients(), expected) << query.toStdString();
@@ -521,6 +527,7 @@ TEST_F(HandoffTest, aSingleQuestionOfClaudesTakesTheOrderAsItsAnswer)
     const struct { QByteArray waitingFor, questions; QString recipients; } cases[] = {
         {"permission prompt", R"({"question":"Red?"})", {}},
         {"input needed", R"({"question":"Red?"},{"question":"Blue?"})", {}},
+        {"input needed", R"({"question":"Red?","multiSelect":true})", {}},
         {"input needed", R"({"question":"Red?"})", u"41"_s},
     };
     for (const auto &[waitingFor, questions, expected] : cases) {
@@ -539,6 +546,84 @@ TEST_F(HandoffTest, aSingleQuestionOfClaudesTakesTheOrderAsItsAnswer)
     refresh();
     const auto shown = wait(app.delegation()->prepareOrder(u"claude lantern"_s, u"update the README"_s, {}));
     EXPECT_EQ(shown ? shown->request : QString(), u"update the README\n\nThis answers its question: Red?"_s);
+}
+
+TEST_F(HandoffTest, anOrderAnswersTheQuestionOnItsCardAndNoOther)
+{
+    MadeUpSession claude = add(Tool::ClaudeCode, u"lantern"_s, 41);
+    const QString list = platform.folders.home + u"/.claude/sessions/41.json"_s;
+    const auto turnTo = [&](const QByteArray &question) {
+        claude.doing = question.isEmpty() ? Doing::Resting : Doing::Waiting;
+        const QString transcript = home.add(claude);
+        home.listAsLive(claude, 41, 9, claude.lastActive);
+        if (question.isEmpty())
+            return;
+        GeneratedHome::write(list, Files::read(list)->replace("permission prompt", "input needed"));
+        GeneratedHome::write(transcript, R"({"type":"assistant","message":{"content":[{"type":"tool_use","id":"t","name":"AskUserQuestion","input":{"questions":[{"question":")"
+                                             + question + R"("}]}}]}})");
+    };
+    const struct { QByteArray shown, now; QString recipients, answer; } cases[] = {
+        {"Red?", "Red?", u"41"_s, u"OK:"_s},
+        {"Red?", "Blue?", {}, u"it asks something that this was not meant to answer. Nothing was sent."_s},
+        {"", "Blue?", {}, u"it asks something that this was not meant to answer. Nothing was sent."_s},
+        {"Red?", "", {}, u"its question has been answered meanwhile. Nothing was sent."_s},
+    };
+    for (const auto &[shown, now, expected, answer] : cases) {
+        turnTo(shown);
+        const auto order = wait(app.delegation()->prepareOrder(u"claude"_s, u"take the one before "_s + QString::fromUtf8(shown + now), {}));
+        ASSERT_TRUE(order);
+        turnTo(now);
+        terminals.sent.clear();
+        EXPECT_HAS(answerTo(app.delegation()->sendOrder(*order)), answer);
+        EXPECT_EQ(recipients(), expected);
+    }
+    turnTo("Red?");
+    refresh();
+    EXPECT_HAS(answerTo(app.delegation()->pasteIntoAgent(u"a mail"_s, sessions.agentSessions().value(0))), u"Nothing was sent."_s);
+}
+
+TEST_F(HandoffTest, whoIsOpenedWhileAnOrderWaitsGetsItOnlyIfItMeansHim)
+{
+    home.addProject(u"seed"_s);
+    const MadeUpSession ended = add(Tool::Codex, u"harbor"_s, 0);
+    add(Tool::Codex, u"quay"_s, 0);
+    const QString codexHome = platform.folders.home + u"/.codex"_s;
+    GeneratedHome::write(codexHome + u"/config.toml"_s, "[projects.\"" + ended.folder.toUtf8() + "\"]\ntrust_level = \"trusted\"\n");
+    const struct { QString query; bool isSameAgain; QString recipients; } cases[] = {
+        {u"pi in seed"_s, false, u"950"_s},
+        {u"new pi in seed"_s, false, u"new seed"_s},
+        {u"codex in harbor"_s, true, u"950"_s},
+        {u"codex in quay"_s, false, u"new quay"_s},
+    };
+    for (const auto &[query, isSameAgain, expected] : cases) {
+        processes.running.removeIf([](const auto &process) { return process.key() > 900; });
+        refresh();
+        const auto order = wait(app.delegation()->prepareOrder(query, u"mend it for "_s + query + expected, {}));
+        ASSERT_TRUE(order);
+        const Tool tool = order->work.agentKind == LiveAgentKind::Pi ? Tool::Pi : Tool::Codex;
+        run(isSameAgain ? ended : MadeUpSession{.tool = tool, .folder = *order->work.desiredCwd}, 950, platform.clock->now());
+        if (isSameAgain) {
+            processes.running[950].arguments = {u"codex"_s, u"resume"_s, ended.id};
+            GeneratedHome::write(codexHome + u"/thread-writer-locks/%1.lock"_s.arg(ended.id), {}, platform.clock->now());
+        }
+        pass(10s);
+        terminals.sent.clear();
+        terminals.opened.clear();
+        const QString answer = answerTo(app.delegation()->sendOrder(*order));
+        EXPECT_EQ(recipients(), expected) << query.toStdString() << ": " << answer.toStdString();
+    }
+}
+
+TEST_F(HandoffTest, whoTakesNoKeysIsPassedOverAndRefusedAtOnce)
+{
+    add(Tool::ClaudeCode, u"lantern"_s, 41);
+    terminals.states[41] = Listening::NotReady; // "claude -p"
+    const auto refused = wait(app.delegation()->prepareOrder(u"claude"_s, u"mend it"_s, {}));
+    ASSERT_FALSE(refused);
+    EXPECT_HAS(textOf(refused.error()), u"it is not taking input. Nothing was sent."_s);
+    add(Tool::ClaudeCode, u"lantern"_s, 42);
+    order(u"claude in lantern"_s);
+    EXPECT_EQ(recipients(), u"42"_s);
 }
 
 TEST_F(HandoffTest, aCodexThatAskedSomethingAsideTakesOrders)

@@ -113,8 +113,6 @@ TEST_F(SidecarRunsTest, anOrderBecomesARunInTheProjectsFolderWithACardForEachToo
     add(Tool::Codex, u"harbor"_s, 43);
     refresh();
     EXPECT_TRUE(delegation.polishSidecarTask(u"mend the wick of Lantern"_s).contains(u"Projects/lantern"));
-    app.talk()->setLastTranscript(u"what's for lunch"_s);
-    EXPECT_FALSE(delegation.polishSidecarTask(u"mend the wick of Lantern"_s, u"mend the wick, please"_s).contains(u"lunch"));
 
     QByteArrayList events(5, event("tool", R"({"toolName":"read_file","args":{"path":"wick.c"}})"));
     events << event("tool", R"({"name":"bash","phase":"end","preview":"1 error"})") << event("tool", R"({"name":"grep"})") << ended;

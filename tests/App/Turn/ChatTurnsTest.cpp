@@ -476,7 +476,8 @@ TEST_F(ChatTurnsTest, saysSoIfNobodyGotTheOrderForAnAgent)
 {
     const struct { const char *said; bool isOrder; } cases[] = {
         {"tell Codex in lantern to run the tests", true}, {"have Claude run them", true},
-        {"what did I tell Codex?", false}, {"tell me the latest Codex news", false}, {"OpenCode should run the formatter", true}};
+        {"what did I tell Codex?", false}, {"tell me the latest Codex news", false}, {"OpenCode should run the formatter", true},
+        {"have it run the tests", true}, {"yes, do it", false}, {"continue the story", false}, {"make me a page with all the recipes", false}};
     for (const auto &[said, isOrder] : cases) {
         script({Brain::says("Sent that to Codex on lantern.")});
         EXPECT_EQ(ask(said).contains("\n\nNo agent has got anything yet."_L1), isOrder) << said;

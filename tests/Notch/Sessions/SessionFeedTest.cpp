@@ -49,10 +49,17 @@ struct SessionFeedTest : testing::Test, ViewStage
         show("SessionsPane { width: 442; height: " + QByteArray::number(height) + " }");
         feed = find("sessionFeed");
     }
+    void awaitRest()
+    {
+        const auto isSettling = [](const QQuickItem *row) {
+            return std::ranges::any_of(row->childItems(), [](const QQuickItem *item) { return item->objectName() == "settling"_L1 && item->property("enabled").toBool(); });
+        };
+        EXPECT_TRUE(waitUntil([&] { return std::ranges::none_of(feed->property("contentItem").value<QQuickItem *>()->childItems(), isSettling); }));
+    }
     /// As somebody does who looks where he clicks.
     void clickAndWait(const char *name, Qt::MouseButton button = Qt::LeftButton)
     {
-        EXPECT_TRUE(waitUntil([this] { return !find("settling")->property("enabled").toBool(); }));
+        awaitRest();
         click(name, button);
         picture();
     }
@@ -156,13 +163,20 @@ TEST_F(SessionFeedTest, aClickOnACardThatHasJustMovedThereIsIgnored)
     list(3);
     showFeed(480);
     sessions.beginSessionListEditing();
+    picture();
+    awaitRest();
+    const auto selects = [this](const char *name) {
+        click(name);
+        picture();
+        return find(name)->property("card").value<SessionCard>().selected;
+    };
     list(4);
     picture();
-    click("card:s1");
-    picture();
-    EXPECT_FALSE(find("hideSelected")->isEnabled());
-    clickAndWait("card:s1");
-    EXPECT_TRUE(find("hideSelected")->isEnabled());
+    EXPECT_TRUE(selects("card:s1")) << "the new one stands below";
+    change(2, [this](AgentSession &session) { session.lastActivity = platform.clock->now(); });
+    EXPECT_FALSE(selects("card:s0"));
+    awaitRest();
+    EXPECT_TRUE(selects("card:s0"));
 }
 
 TEST_F(SessionFeedTest, aClickSaysWhatCannotBeDoneOrSelects)

@@ -14,7 +14,7 @@ struct AgentPromptComposerTest : testing::Test
     TestPlatform platform;
     AgentSession session{.id = u"claude:0123456789"_s, .source = u"claude"_s, .cwd = u"/code/lantern"_s, .projectName = u"lantern"_s};
 
-    QString order(const QString &request, const QString &voice = {}) const { return forLiveAgent(request, session, Context::current(voice)); }
+    QString order(const QString &request) const { return forLiveAgent(request, session); }
 };
 
 TEST_F(AgentPromptComposerTest, writesWhatIsKnownOfTheSession)
@@ -22,26 +22,21 @@ TEST_F(AgentPromptComposerTest, writesWhatIsKnownOfTheSession)
     session.gitBranch = u"main"_s;
     session.recentMessages = {{.isUser = true, .text = u"Why?"_s}, {.text = u"A race."_s}};
     SessionTrackRegistry::shared().registerHandoff({.linkedSessionId = session.id});
-    EXPECT_EQ(order(u"Fix the Brillhaven login, and quickly"_s, u"fix it"_s).section(u"\n\n## Constraints\n"_s, 0, 0),
+    EXPECT_EQ(order(u"Fix the Brillhaven login, and quickly"_s).section(u"\n\n## Constraints\n"_s, 0, 0),
               u"Fix the Brillhaven login, and quickly\n\nYou are the coding agent in a live Claude window. Execute the work order below. The user is watching this session.\n\n"
               "## Goal\nFix the Brillhaven login, and quickly\n\n## Project context\n- Tooling: Claude (live — stay in this window)\n"
               "- Project: lantern\n- Working directory: /code/lantern\n- Branch: main\n- Session id: 01234567\n"
               "- Brillhaven track: BH-0001 (running)\n\n## Recent conversation (for continuity — do not re-litigate)\n"
-              "- User: Why?\n- Agent: A race.\n\n## User said (voice)\nfix it\n\n## Task\n"
+              "- User: Why?\n- Agent: A race.\n\n## Task\n"
               "- Read the relevant code in lantern before editing.\n- Fix the Brillhaven login, and quickly\n"
               "- Reproduce or locate the failure, then apply a minimal fix with a verification path.\n"
               "- When done, summarize changes and how to verify."_s);
 
     EXPECT_TRUE(order(u"do these\r\n- a\r\n• b"_s).contains(u"## Task\n- a\n- b\n\n"));
-    EXPECT_FALSE(order(u"Add tests"_s, u"add tests"_s).contains(u"User said"));
     const QString indented = u"ci.yml:\n  steps:\n    - run: make\n    - run: make test"_s;
-    for (const QString &said : {indented, u"give it that"_s})
-        EXPECT_TRUE(order(indented, said).contains(indented));
-    EXPECT_TRUE(order(u"go on with the notes"_s, u"no"_s).contains(u"## User said (voice)\nno\n"));
-    const QString list = u"1. Rename the first field of every model, and keep its old name\n"_s.repeated(9).trimmed();
-    EXPECT_TRUE(order(list, u"give Claude all but the last:\n"_s + list).endsWith(list + u"\n\n[Project: lantern · /code/lantern]\n\n## User said (voice)\ngive Claude all but the last:\n…"_s));
+    EXPECT_TRUE(order(indented).contains(indented));
     EXPECT_EQ(order(u" \n"_s), QString());
-    EXPECT_TRUE(forSidecarAgent(u"please tidy up"_s, {}, Context::current({})).startsWith(u"## Goal\nplease tidy up\n\n## Task\n- please tidy up\n\n## Constraints\n"));
+    EXPECT_TRUE(forSidecarAgent(u"please tidy up"_s, {}).startsWith(u"## Goal\nplease tidy up\n\n## Task\n- please tidy up\n\n## Constraints\n"));
 }
 
 TEST_F(AgentPromptComposerTest, asksForNoChangeThatNobodyWants)

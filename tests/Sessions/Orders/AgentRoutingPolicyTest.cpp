@@ -18,7 +18,8 @@ TEST(AgentRoutingPolicy, knowsAgentsByTheirLongestAlias)
                                                        {u"opengrok"_s, OpenGrok}, {u"xai"_s, Grok}, {u"anthropic"_s, Claude}};
     for (const auto &[name, kind] : cases)
         EXPECT_EQ(*resolve(name), kind) << name.toStdString();
-    EXPECT_EQ(resolve(u"Other"_s).error().text, u"Other"_s);
+    for (const QString &name : {u"Other"_s, u"copilot"_s})
+        EXPECT_EQ(resolve(name).error().text, name);
     const QString refusal = failedResult(u"open_agent"_s, resolve(u" "_s).error()).toolLine();
     for (const QString &part : {u"FAILED: open_agent — Unknown agent \"(empty)\". Use cursor, claude, codex, "_s,
                                 u" recovery=Pass agent=claude|codex|vaviru|pi|opencode"_s, u"|grok|opengrok|cursor. [agent= ok=false reason=unknown]"_s})

@@ -48,7 +48,7 @@ TEST_F(SessionTrackRegistryTest, followsAgentsAtWorkAndForgetsThemLater)
     EXPECT_EQ(tracks.track(u"codex:b"_s)->code(), u"BH-0001"_s);
     EXPECT_EQ(tracks.contextBlock(), QString()) << "the prompt has the session's card";
 
-    handOver(u"fix it\n\n## User said\nlet Claude fix it\n\n(Brillhaven #0a1b2c)"_s);
+    handOver(u"fix it\n\n(Brillhaven #0a1b2c)"_s);
     tracks.syncDiscovered({});
     EXPECT_EQ(tracks.track(u"codex:b"_s)->status(), Idle);
     EXPECT_EQ(tracks.track(u"claude:a"_s)->status(), Running) << "its card may not show the order yet";

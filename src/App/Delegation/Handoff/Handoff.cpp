@@ -22,6 +22,7 @@
 #include "Sessions/Orders/ContinueSessionPolicy.h"
 #include "Sessions/Orders/DeliveryIdempotencyGuard.h"
 #include "Sessions/Orders/OrderReceipt.h"
+#include "Sessions/SessionResumePolicy.h"
 #include "Sessions/Stores/SessionIslandPrefs.h"
 #include "Sessions/WorkOrder.h"
 #include "Settings/BrainSettings.h"
@@ -59,10 +60,7 @@ Handoff::Handoff(AppState &app, Handoffs &handoffs, std::stop_token stop, std::s
 
 QCoro::Task<Result<PreparedOrder, OrderResult>> Handoff::prepare(QString query, QString message, QString mode)
 {
-    co_await beginContinueSession(query, message, mode, Force::No);
-    // That list may lack an agent that was opened some seconds ago, and its folder would get a second one.
-    if (!m_work.target && !m_stop.stop_requested())
-        co_await beginContinueSession(query, message, mode, Force::Yes);
+    co_await beginContinueSession(query, message, mode);
     if (m_stop.stop_requested())
         co_return stopped();
     m_work.pane = HerdrHost::resolvedContinueTarget(m_work.target, m_work.sessions, m_work.haystack());
@@ -106,20 +104,34 @@ QCoro::Task<OrderResult> Handoff::send(PreparedOrder order)
     if (m_work.isStop)
         co_return co_await stopAgent(*m_work.target);
     if (ContinueSessionPolicy::continueNeedsFreshCLI(m_work)) {
-        // While this order waited for a yes, the one before it may have started that agent.
-        for (const AgentSession &card : m_work.sessions)
-            m_formerPids << card.cliPidOrZero();
-        const auto opened =
-            co_await m_app.sessions()->waitForAgentSession(m_work.agentKind, *m_work.desiredCwd, {}, m_formerPids);
+        const auto opened = co_await openedMeanwhile();
         if (m_stop.stop_requested())
             co_return stopped();
         if (!opened)
             co_return co_await continueInFreshCLI();
-        m_work.adopt(*opened);
+        m_work.adoptUnseen(*opened);
     }
     if (m_work.openFolderOnly)
         co_return co_await showAgent(*m_work.target);
     co_return co_await finishContinueHandoff();
+}
+
+QCoro::Task<std::optional<AgentSession>> Handoff::openedMeanwhile()
+{
+    for (const AgentSession &card : m_work.sessions)
+        m_formerPids << card.cliPidOrZero();
+    const auto opened =
+        co_await m_app.sessions()->waitForAgentSession(m_work.agentKind, *m_work.desiredCwd, {}, m_formerPids);
+    if (m_stop.stop_requested() || m_work.addressee.recipients[0].isAnother)
+        co_return std::nullopt;
+    if (!m_work.resumed)
+        co_return opened;
+    const QList<AgentSession> cards = m_app.sessions()->agentSessions();
+    const auto same = std::ranges::find_if(cards, [this](const AgentSession &card) {
+        return card.cliPid
+            && SessionResumePolicy::resumeToken(card) == SessionResumePolicy::resumeToken(*m_work.resumed);
+    });
+    co_return same == cards.end() ? std::nullopt : std::optional(*same);
 }
 
 QCoro::Task<OrderResult> Handoff::paste(QString text, std::optional<AgentSession> agent)
@@ -136,16 +148,17 @@ QCoro::Task<OrderResult> Handoff::paste(QString text, std::optional<AgentSession
     if (running == m_work.sessions.end())
         co_return OrderResult{
             report(Status::Failed, SessionIslandPrefs::shared().agentTitle(*agent) + " has ended."_L1)};
-    m_work.adopt(*running);
+    m_work.adoptUnseen(*running);
     m_mark = OrderReceipt::newMark();
     m_text = AgentReadinessPolicy::asPlainRequest(text, m_mark);
     co_return co_await finishLivePasteContinue(registerTrack(text, u"live paste"_s));
 }
 
-QCoro::Task<> Handoff::beginContinueSession(QString query, QString message, QString mode, Force refresh)
+QCoro::Task<> Handoff::beginContinueSession(QString query, QString message, QString mode)
 {
     const auto started = Platform::current().clock->elapsed();
-    m_isListFresh = co_await m_app.sessions()->refreshSessionsAndWait(refresh, m_stop);
+    // A list that is some seconds old may lack an agent, or what it asks by now.
+    m_isListFresh = co_await m_app.sessions()->refreshSessionsAndWait(Force::Yes, m_stop);
     if (m_stop.stop_requested())
         co_return;
     const QString modeWord = mode.toLower();
@@ -159,9 +172,7 @@ QCoro::Task<> Handoff::beginContinueSession(QString query, QString message, QStr
                               .started = started};
     for (const AgentSession &card : m_app.sessions()->visibleAgentSessions())
         asked.visibleIds << card.id;
-    const QString heard = m_app.talk()->lastTranscript().trimmed();
-    asked.voice = m_question.value_or(heard).trimmed();
-    asked.isTyped = asked.voice != heard;
+    asked.voice = m_question.value_or(m_app.talk()->lastTranscript()).trimmed();
     m_work = co_await Background::ResultOf([asked, stack = ContinueStackStore::shared().decision(), home = m_home] {
         return ContinueSessionPolicy::resolved(asked, stack, home);
     });

@@ -30,8 +30,11 @@ private:
     using Delivery = SessionVoiceControl::Delivery;
     using Status = MacActionResult::Status;
 
-    QCoro::Task<> beginContinueSession(QString query, QString message, QString mode, Force refresh);
+    QCoro::Task<> beginContinueSession(QString query, QString message, QString mode);
     QList<AgentSession> reachableSessions() const;
+    /// The agent that this order would start, if an order before it or the user has started that while it waited for
+    /// its yes.
+    QCoro::Task<std::optional<AgentSession>> openedMeanwhile();
     QCoro::Task<OrderResult> continueInHerdr();
     QCoro::Task<OrderResult> stopAgent(AgentSession agent);
     QCoro::Task<OrderResult> showAgent(AgentSession agent);

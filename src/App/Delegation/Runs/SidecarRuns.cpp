@@ -46,14 +46,13 @@ SidecarRuns::SidecarRuns(AppState &app) : m_app(app) {}
 
 SidecarRuns::~SidecarRuns() = default;
 
-QString SidecarRuns::polishSidecarTask(const QString &words, const std::optional<QString> &question) const
+QString SidecarRuns::polishSidecarTask(const QString &words) const
 {
     const QString task = words.trimmed();
     if (task.isEmpty())
         return task;
     const auto card = cardOfTask(task, m_app.delegation()->inferCwd(task), m_app.sessions()->visibleAgentSessions());
-    const QString heard = m_app.talk()->lastTranscript().trimmed(), said = question.value_or(heard).trimmed();
-    return AgentPromptComposer::forSidecarAgent(task, card, AgentPromptComposer::Context::current(said, said != heard));
+    return AgentPromptComposer::forSidecarAgent(task, card);
 }
 
 std::optional<QString> SidecarRuns::refuse() const

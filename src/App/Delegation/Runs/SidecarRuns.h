@@ -18,7 +18,7 @@ public:
     explicit SidecarRuns(AppState &app);
     ~SidecarRuns();
 
-    QString polishSidecarTask(const QString &words, const std::optional<QString> &question) const;
+    QString polishSidecarTask(const QString &words) const;
     [[nodiscard]] QCoro::Task<SidecarResult> dispatchAndWait(QString task, std::optional<QString> cwd);
     std::optional<QString> activeOrchestratorRunId() const;
     void stopFollowingRun();

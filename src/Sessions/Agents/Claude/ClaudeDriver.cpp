@@ -25,13 +25,13 @@ static bool mayShowOpeningDialog(const AgentSession &card, const QList<AgentSess
     return card.id.endsWith(u':' + CLIAgentSessions::processKey(card.cliPidOrZero()));
 }
 
-/// An approval takes none, and of several questions only the first.
+/// An approval takes none, of several questions only the first, and one with several choices is not sent by Return.
 static bool takesAnswer(const AgentSession &card)
 {
     const QString folder = AgentPlaces::folderOf(LiveAgentKind::Claude, card.cliPidOrZero(), Platform::current());
     const QJsonValue entry = Transcripts::readJson(folder + u"/sessions/%1.json"_s.arg(card.cliPidOrZero()));
     return entry["waitingFor"_L1] == "input needed"_L1
-        && ClaudeTranscriptQuestions::parse(Files::lastBytes(card.transcriptPathText(), 1 << 20)).openQuestions == 1;
+        && ClaudeTranscriptQuestions::parse(Files::lastBytes(card.transcriptPathText(), 1 << 20)).takesAnswer;
 }
 
 /// Claude Code tells of its opening dialogs as of any other, and loses nothing while it starts.

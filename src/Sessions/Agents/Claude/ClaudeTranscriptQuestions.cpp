@@ -20,8 +20,9 @@ constexpr QStringView blockingToolNames[] = {u"askuserquestion", u"askuser", u"e
 constexpr QStringView textBlockTypes[] = {u"text", u"input_text", u"output_text"};
 /// Marks and beginnings of lines that Claude Code writes as the user's, though nobody typed them.
 constexpr QLatin1StringView injectedMarks[] = {"isMeta"_L1, "isCompactSummary"_L1, "isSidechain"_L1};
-constexpr QStringView injectedBeginnings[] = {u"<command-name>", u"<command-message>", u"<local-command-",
-                                              u"<task-notification>", u"[Request interrupted by user"};
+constexpr QStringView injectedBeginnings[] = {u"<command-name>",  u"<command-message>",
+                                              u"<local-command-", u"<task-notification>",
+                                              u"<bash-",          u"[Request interrupted by user"};
 
 QString trimmedText(const QJsonValue &value)
 {
@@ -93,7 +94,7 @@ public:
     std::optional<SessionChatMessage> read(const QJsonObject &line);
 
     QStringList openCalls;
-    int openQuestions = 0;
+    QJsonArray openQuestions;
 
 private:
     QSet<QString> m_answered;
@@ -120,7 +121,8 @@ std::optional<SessionChatMessage> BackwardReader::read(const QJsonObject &line)
         } else if (const auto question = ClaudeTranscriptQuestions::blockingQuestion(block)) {
             if (!m_hasGoneOn && !m_answered.contains(trimmedText(block["id"_L1]))) {
                 questions.prepend(*question);
-                openQuestions += int(block["input"_L1]["questions"_L1].toArray().size());
+                for (const QJsonValue &each : block["input"_L1]["questions"_L1].toArray())
+                    openQuestions << each;
             }
         } else {
             m_hasGoneOn = true;
@@ -195,7 +197,8 @@ ClaudeTranscriptQuestions::Parsed ClaudeTranscriptQuestions::parse(QByteArrayVie
         if (const auto message = reader.read(JsonLines::object(*line)))
             parsed.messages.prepend(*message);
     }
-    parsed.openQuestions = reader.openQuestions;
+    const QJsonArray &open = reader.openQuestions;
+    parsed.takesAnswer = open.size() == 1 && !open[0]["multiSelect"_L1].toBool();
     const bool asks = std::ranges::any_of(parsed.messages, &SessionChatMessage::pendingBlockingTool);
     if (reader.openCalls.size() == 1 && !asks) // else a plan may wait, whose first choice allows more
         parsed.openCall = reader.openCalls[0];

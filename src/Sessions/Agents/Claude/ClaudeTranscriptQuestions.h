@@ -16,7 +16,7 @@ struct Parsed
 {
     std::optional<QString> model;
     QList<SessionChatMessage> messages; ///< the last few, oldest first
-    int openQuestions = 0;
+    bool takesAnswer = false; ///< it has asked one question, with one answer
     QString openCall = {}; ///< the only call without a result, in full
 };
 

@@ -69,7 +69,7 @@ TEST(ClaudeTranscriptQuestions, keepsTheLastThreeLinesThatSomebodySaid)
     const QByteArray jsonl = "cut off\"}}\n" + line("user", R"("one")") + line("assistant", R"("two")") + line("user", R"(" three ")")
         + line("assistant", R"([{"type":"thinking"},{"type":"x","output":{"text":"four"}}])") + line("system", R"("no")")
         + line("user", R"("no")", R"("isMeta":true,)") + line("user", R"("no")", R"("isCompactSummary":true,)")
-        + line("user", R"("<command-name>/model</command-name>")") + line("user", R"([{"text":"[Request interrupted by user]"}])")
+        + line("user", R"("<command-name>/model</command-name>")") + line("user", R"("<bash-stdout>a.txt</bash-stdout>")") + line("user", R"([{"text":"[Request interrupted by user]"}])")
         + R"({"type":"user","message":{"content":"half writ)";
     EXPECT_EQ(chatOf(jsonl), u"two|> three|four"_s);
 }
