@@ -41,8 +41,8 @@ static const Phrase questions[] = {
      " [(in|of|for|on) (" HERE "|{project})] [" NOW "]"),
     (u"(do (i|we) have|have (i|we) got|are there) [still] [any] (uncommitted|unstaged) [changes|files|work]"
      " [(in|of|for|on) (" HERE "|{project})] [" NOW "]"),
-    (u"is (it|git|everything|" REPOSITORY "|{project}) [still|all] (clean|dirty) [" NOW "]"),
-    (u"(tell me|check|see) (if|whether) (it|git|everything|" REPOSITORY "|{project}) is [still|all] (clean|dirty)"),
+    (u"is (git|" REPOSITORY "|{project}) [still|all] (clean|dirty) [" NOW "]"),
+    (u"(tell me|check|see) (if|whether) (git|" REPOSITORY "|{project}) is [still|all] (clean|dirty)"),
 };
 
 bool RepoStatusSkill::matches(const SkillContext &context) const
