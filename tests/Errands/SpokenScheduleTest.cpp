@@ -128,7 +128,7 @@ TEST_F(Schedule, isSetListedAndCancelledWithoutABrainButNotFromAfar)
 
 TEST_F(Schedule, cancelsOnlyWhatIsOfThatKindNameOrTime)
 {
-    platform.time().setForward(seconds(platform.clock->now().toLocalTime().time().secsTo({14, 0})));
+    platform.time().setForward(std::chrono::seconds(platform.clock->now().toLocalTime().time().secsTo({14, 0})));
     const int toFriday = (5 - platform.clock->now().toLocalTime().date().dayOfWeek() + 7) % 7 + 7;
     const struct { const char *said; QStringList left; } cases[] = {
         {"cancel all alarms", {u"tea"_s, u"test the smoke alarm"_s, u"prepare the Friday report"_s, u"pay"_s}},

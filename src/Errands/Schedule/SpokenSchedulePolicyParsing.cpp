@@ -25,7 +25,7 @@ const Phrase cancelSome = u"(cancel|stop|clear) [all|both] [of] [the|my|a|an|thi
 const Phrase reminders[] = {
     REMIND "(:| to| about) {label}", // which ends with the time
     REMIND " [for] {time}",
-    REMIND " [for] {time}(:!({digits})| to| about) {label}",
+    REMIND " [for] {time}(:!({numeral})| to| about) {label}",
     u"{time} remind me (to|about) {label}",
 };
 
@@ -64,8 +64,8 @@ bool isOneErrand(const QString &label)
         u"… (this|that|it|these|those|them)", // what was just talked about, or is seen in the window beneath
         u"({digits}|{number}) …", // "at ten to nine"
         // "send the plan for tomorrow", "tell Ann the meeting is at 4", "check that the backup ran at 3"
-        u"… (for|from|by|until|till|since|of|before|after|with|than|to|my|the|is|are)",
-        u"… (that|if|whether|why|who) …",
+        u"… (for|about|from|by|until|till|since|of|before|after|with|than|to|my|the|is|are)",
+        u"(tell …|… (that|if|whether|{asks}) …)",
         u"… ((at|in|by|until|before|after) {numeral}|next|every|each|daily|weekly|monthly) …",
     };
     const QStringList parts = partsOf(label);

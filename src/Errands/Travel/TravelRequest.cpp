@@ -131,8 +131,8 @@ bool TravelRequest::looksLikeTravelQuery(const Utterance &said, const TravelBrie
         return false;
     if (question.atStart(text) && !place.in(text)) // "Which airlines are the best?"
         return false;
-    if (isAboutFlights)
-        return true;
+    if (isAboutFlights) // "all flights from the database" may be the user's data
+        return !place.in(text) || destination.in(text) || TravelPlaces::knownPlace(place, text);
     if (destination.in(text) && !TravelPlaces::knownPlace(destination, text)) // "the best deal to ship a parcel"
         return false;
     return (!brief.destination.name.isEmpty() && (isDeal || change.in(text)))

@@ -11,7 +11,7 @@ using Status = SkillReceipt::Status;
 #define A_NOTE "(create|make|take|write|add|save) [me] (a|another) [quick|new] note"
 /// All that follows a colon is content. Only a brain knows what "jot down the names of my sessions" asks for.
 static const Phrase afterAColon = u"(note|note to self|jot down|new note|" A_NOTE "): {content}";
-static const Phrase withTitle = u"[" A_NOTE "|new note|note] (called|titled|named) {content}";
+static const Phrase withTitle = u"(" A_NOTE "|new note|note) (called|titled|named) {content}";
 #undef A_NOTE
 
 static Note splitTitleBody(QString text)

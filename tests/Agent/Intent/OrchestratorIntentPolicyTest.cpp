@@ -137,7 +137,7 @@ TEST(OrchestratorIntentPolicy, tellsWhatATextAsksFor)
     EXPECT_TRUE(classify(next, {.questionBefore = u"Good morning, how are you?"_s}).has(K::Planning));
     EXPECT_FALSE(classify(next, {.questionBefore = u"how do I bake bread"_s}).has(K::Planning));
     EXPECT_TRUE(classify(Utterance(u"make a plan for lantern"_s), {.projects = {u"lantern"_s}}).has(K::Planning));
-    EXPECT_EQ(explicitToolNamesMentioned(Utterance(u"read_file, Open_App, my_fn, list_dir, read_file"_s)), (QStringList{u"read_file"_s, u"list_dir"_s}));
+    EXPECT_EQ(explicitToolNamesMentioned(Utterance(u"use read_file, Open_App, use my_fn, call list_dir, rename write_file"_s)), (QStringList{u"read_file"_s, u"list_dir"_s}));
     EXPECT_EQ(classify(Utterance(u"status on the Payments app, now?"_s)).projectCue, u"the payments app"_s);
     EXPECT_EQ(classify(Utterance(u"in time for x"_s)).projectCue, std::nullopt);
 }
@@ -149,7 +149,7 @@ TEST(OrchestratorIntentPolicy, aLongMessageChoosesToolsButGivesNoOrder)
     for (const auto &[message, isOrder] : {std::pair(order, true), {"What does Ann want?\n\n"_L1 + order, false}, {order + u" quickly"_s.repeated(40), false}}) {
         const TurnIntent intent = classify(Utterance(message));
         EXPECT_TRUE(intent.has(A::OpenTerminal)) << message.toStdString();
-        EXPECT_EQ(intent.policyAddendum().contains("MUST"_L1), isOrder) << intent.policyAddendum().toStdString();
+        EXPECT_EQ(intent.policyAddendum().contains("ACTION REQUIRED"_L1), isOrder) << intent.policyAddendum().toStdString();
         EXPECT_EQ(route(intent, {}), OrchestratorRoute::Tools);
     }
     EXPECT_TRUE(mayBeShortcut(u"Note: milk\nbread"_s));
