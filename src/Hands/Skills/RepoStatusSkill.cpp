@@ -28,7 +28,7 @@ static QString summaryOf(const QString &output)
 #define REPOSITORY "([the|my|our] (repo|repository|working-tree|git tree|branch))"
 #define HERE "(here|(this|the|my|our) [current] (repo|repository|project|folder|branch))"
 #define STATUS                                                                                        \
-    "(git-stat[us]|(repo|repository|working-tree) status|status of [the|my|our] [git] (repo"  \
+    "(git-stat[us]|(repo|repository|working-tree) status|status of [the|my|our] [git] (repo"          \
     "|repository|working-tree)|working-tree|(uncommitted|unstaged|dirty) [changes|files|work|stuff])"
 
 static const Phrase questions[] = {

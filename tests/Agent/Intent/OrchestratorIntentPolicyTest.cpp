@@ -211,10 +211,10 @@ TEST(TurnIntent, tellsTheBrainOnlyWhatApplies)
 
     // The assistant may have offered a note or a terminal.
     const TurnIntent goAhead = classify(Utterance(u"yes, do it"_s));
-    EXPECT_TRUE(goAhead.policyAddendum().contains("GO AHEAD"_L1) && !goAhead.policyAddendum().contains("MUST"_L1));
+    EXPECT_TRUE(goAhead.policyAddendum().contains("GO AHEAD"_L1) && !goAhead.policyAddendum().contains("ACTION REQUIRED"_L1));
     EXPECT_TRUE(OrchestratorToolSurface::allowedToolNames(goAhead).contains(u"open_terminal"_s));
     EXPECT_TRUE(classify(Utterance(u"tell Claude to do it"_s)).policyAddendum().contains("CRITICAL DELEGATE"_L1));
-    EXPECT_TRUE(classify(Utterance(u"Nova, status"_s, u"Nova"_s)).has(K::Inventory)); // the assistant's name
+    EXPECT_TRUE(classify(Utterance(u"Nova, session status"_s, u"Nova"_s)).has(K::Inventory)); // the assistant's name
 
     EXPECT_TRUE(classify(Utterance(u"What does this mean? Open the terminal and tell Claude to run it"_s)).policyAddendum().contains("Only what the user himself wants counts"_L1));
     QList<A> actions = Cases::all<A>();
