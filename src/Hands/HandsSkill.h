@@ -20,6 +20,7 @@ struct SkillContext
     std::stop_token stop = {};
     QList<Project> onDesktop = {}; ///< from `projectsOnDesktop`
     bool hasBrain = true; ///< which can make more of an unclear request
+    bool asksForTrip = false; ///< the card of a trip waits for what is missing
 
     /// Which of these projects the user names with "lantern" or "the payments api repo".
     std::optional<Project> projectNamed(const QString &spoken) const;

@@ -33,12 +33,9 @@ constexpr List lists[] = {
      u"do (it|that|this|all)|ship (it|that)|carry (it|that) out|go (ahead|for it)|make it so|get it done|run with it"
      "|take it away|have at it|execute"},
     {u"go-on", u"continue|resume|carry on|keep going|go on"},
-    {u"last-answer",
-     u"(the|your|this|that) [last|previous|whole] (answer|reply|response)"
-     // "Check the output" and "review my work" mean that of a command and the user's own.
-     "|(your|this|that|the (last|previous)) [last|previous|whole] (result[s]|output|work|claim[s])"},
+    {u"last-answer", u"your [last|previous|whole] (answer|reply|response)"}, // "that work" may be an agent's
     {u"read", // asks what a text says
-     u"read|summari(z|s)e|sum [it|this|that|them] up|recap|explain|describe|compare|translate|quote|define|tl;dr|tldr"
+     u"read|summari(z|s)e|sum [it|this|that|them] up|recap|explain|describe|translate|quote|define|tl;dr|tldr"
      "|walk me through|help me understand"},
     // Requests for flights. "Las Vegas", "the Hague"
     {u"city", u"[the] !({no-city}) {name-word} [!({no-city}) {name-word} [!({no-city}) {name-word}]]"},

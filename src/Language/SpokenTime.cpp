@@ -189,12 +189,16 @@ SpokenTime::Meaning SpokenTime::meaningOf(const QString &text, const QDateTime &
 {
     static const Expression fromNow(uR"(\A(.+) from now\b)"), span(uR"(\Ain (.+?)( at .+)?\z)");
     static const Expression inDays(uR"((?:day|week|fortnight)s?\z)");
-    static const Expression linkWords(uR"(\b(?:at|on)\b|[\s,.])"), hourOfDay(uR"(\s\s(?=\d{1,2}\z))");
+    static const Expression linkWords(uR"(\b(?:at|on)\b|[\s,.])"), hourOfDay(uR"(\b(today|tomorrow) (?=\d{1,2}\z))");
+    static const Expression switchedOn(uR"(\bon (?:at|to(?:day|night|morrow))\b)"); // "turn the oven on at 5"
     if (const QDateTime stamp = timeStamp(text.trimmed(), now.timeZone()); stamp.isValid())
         return {{stamp}};
     QString rest = withDigits(text).replace(fromNow, u"in \\1"_s);
     if (rest == "now"_L1)
         return {{now}};
+    if (rest.contains(switchedOn))
+        return {};
+    rest.replace(hourOfDay, u"\\1 at "_s); // "Friday 16" may be the day of a month
 
     std::optional<QDate> day;
     const auto later = span->match(rest);
@@ -210,7 +214,6 @@ SpokenTime::Meaning SpokenTime::meaningOf(const QString &text, const QDateTime &
     } else {
         day = takeDay(rest, now.date(), from > now ? from.date() : now.date().addDays(1));
     }
-    rest.replace(hourOfDay, u" at "_s); // "tomorrow 9", without its day
     const auto clock = takeClock(rest);
     if (!rest.remove(linkWords).isEmpty() || (!day && !clock) || (day && !day->isValid()))
         return {};

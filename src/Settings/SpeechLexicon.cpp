@@ -39,6 +39,8 @@ std::optional<Alias> aliasOf(QStringList heard, QStringList meant)
     // Something else was heard, not the same words wrongly: it would rewrite later questions.
     if (std::ranges::none_of(heard, [&](const QString &word) { return meant.contains(word, Qt::CaseInsensitive); }))
         return std::nullopt;
+    const Alias sentence{heard.join(u' ').toLower(), meant.join(u' ').toLower(), true};
+    meant[0] = meant[0].toLower();
     const auto haveSpare = [&] { return heard.size() > 2 && meant.size() > 2; };
     while (haveSpare() && same(heard[0], meant[0]) && same(heard[1], meant[1])) {
         heard.removeFirst();
@@ -51,6 +53,9 @@ std::optional<Alias> aliasOf(QStringList heard, QStringList meant)
     // A sample that was cut short, or a lone "you" out of noise, teaches nothing.
     if (heard.size() < 2 || meant.join(u' ').contains(heard.join(u' '), Qt::CaseInsensitive))
         return std::nullopt;
+    // "A quick note" was once heard as "a quick look", which may be meant elsewhere. Only names are said in one way.
+    if (std::ranges::none_of(meant, [](const QString &word) { return word.front().isUpper(); }))
+        return sentence;
     return Alias{heard.join(u' ').toLower(), meant.join(u' ').toLower()};
 }
 
@@ -60,7 +65,7 @@ QString withAliases(const QString &text, QList<Alias> aliases)
     stableSort(aliases, [](const Alias &alias) { return -alias.from.size(); });
     QStringList choices;
     for (const Alias &alias : std::as_const(aliases))
-        choices << u'(' + QRegularExpression::escape(alias.from) + u')';
+        choices << (alias.isSentence ? uR"((\A%1(?=\W*\z)))"_s : u"(%1)"_s).arg(QRegularExpression::escape(alias.from));
     const QRegularExpression any = Expression::compile(uR"((?i)(?<!\w)(?:%1)(?!\w))"_s.arg(choices.join(u'|')));
 
     QString result;

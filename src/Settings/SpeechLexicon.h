@@ -12,6 +12,7 @@ struct Alias
 {
     QString from; ///< as heard, in lower case
     QString to;
+    bool isSentence = false; ///< nothing else may be said
     bool operator==(const Alias &) const = default;
 };
 

@@ -156,7 +156,7 @@ QList<BrainTool> BrainToolFamilies::sessions()
         {.name = u"cancel_reminder",
          .phrase = u"Cancel a timer or reminder",
          .description = u"Cancel a timer, alarm or reminder by label, time, kind, or id prefix.",
-         .parameters = {{u"query", String, u"timer / reminder / label / time / id prefix"}},
+         .parameters = {{u"query", String, u"timer / reminder / alarm / label / time / id prefix"}},
          .asks = Asks::Never,
          .topics = Reminders,
          .rank = 4},

@@ -40,7 +40,7 @@ TEST(SpokenSchedulePolicy, takesRequestsAndLeavesOtherSentences)
         {"Set a timer for 10 minutes.", "timer 600"}, {"hey Ilvane, can you start a pomodoro?", "timer 1500"}, {"timer 5 minutes", "timer 300"},
         {"set a 5 minute timer", "timer 300"}, {"ok, set a 25 minute focus timer", "timer 1500 focus"}, {"2h 15m timer", "timer 8100"},
         {"set a pasta timer for 3 seconds", "timer 5 pasta"}, {"set a timer for ten minutes for the pasta", "timer 600 the pasta"},
-        {"set a timer for the laundry for 40 minutes", "timer 2400 the laundry"}, {"set a timer for an hour and a half", "timer 5400"}, {"set an alarm for half an hour", "timer 1800"}, {"set an alarm for 7 tomorrow", "reminder 57600 Alarm"},
+        {"set a timer for the laundry for 40 minutes", "timer 2400 the laundry"}, {"set a timer for an hour and a half", "timer 5400"}, {"set an alarm for half an hour", "alarm 1800"}, {"set an alarm for 7 tomorrow", "alarm 57600"},
         {"remind me to send the report to Bob in an hour", "reminder 3600 send the report to Bob"}, {"remind me in 10 minutes", "reminder 600 Reminder"},
         {"remind me in ten minutes to buy two eggs", "reminder 600 buy two eggs"}, {"in 5 minutes remind me to say thanks", "reminder 300 say thanks"},
         {"remind me at 5 to stretch", "reminder 10800 stretch"}, {"remind me at 18:00 to stretch", "reminder 14400 stretch"}, {"set a reminder for 5 pm: standup", "reminder 10800 standup"}, {"remind me at five thirty about the call", "reminder 12600 the call"},
@@ -52,15 +52,16 @@ TEST(SpokenSchedulePolicy, takesRequestsAndLeavesOtherSentences)
         {"Remind me on Saturday to pay", "reminder 583200 pay"}, {"remind me on April 5 at 9am to renew", "reminder 669600 renew"},
         {"set a reminder: buy milk, 2 eggs and some bread at 5", "reminder 10800 buy milk, 2 eggs and some bread"},
         {"remind me in 10 minutes: my  password is it’s-Tisch-9!", "reminder 600 my  password is it’s-Tisch-9!"},
-        {"Stop the timer.", "cancel timer"}, {"cancel all my timers", "cancel timer"}, {"please cancel my pasta timer", "cancel pasta"},
-        {"cancel the reminder to call mom", "cancel call mom"}, {"clear all timers and reminders", "cancel "},
-        {"cancel the 7 am alarm", "cancel 7 am"}, {"Cancel all alarms.", "cancel alarm"},
+        {"Stop the timer.", "cancel timer"}, {"cancel all my timers", "cancel timer"}, {"please cancel my pasta timer", "cancel pasta timer"},
+        {"cancel the reminder to call mom", "cancel call mom reminder"}, {"clear all timers and reminders", "cancel "},
+        {"cancel the 7 am alarm", "cancel 7 am alarm"}, {"Cancel all alarms.", "cancel alarm"},
         {"timers", "list"}, {"What timers do I have?", "list"}, {"What are my reminders?", "list"},
         // Another time, another wish or a correction
         {"remind me to leave at 5 at 4:45", ""}, {"remind me to take the pill at 8 and lock the door at 10", ""}, {"set a timer for 5 minutes and another for 10 minutes", ""},
         {"set a timer for 10, no, 15 minutes", ""}, {"set a timer for 5", ""}, {"remind me at 3, no 4, to pick up the kids", ""}, {"remind me at ten to nine to call", ""},
         {"remind me at 9 to call Ann, and tell Codex to run the tests", ""}, {"remind me in 10 minutes to check the oven and what is 2+2", ""},
-        {"remind me to send the plan for tomorrow", ""}, {"remind me to read this tonight", ""}, {"remind me every 5 minutes to stretch", ""}, {"set a repeating timer for 5 minutes", ""},
+        {"remind me to send the plan for tomorrow", ""}, {"remind me to change the cron job to 5am", ""}, {"remind me to tell Ann the meeting is at 4pm", ""}, {"remind me to check that the backup ran at 3am", ""},
+        {"remind me to turn the oven on at 5pm", "reminder 10800 turn the oven on"}, {"remind me on Friday 16 to pay the rent", ""}, {"remind me to read this tonight", ""}, {"remind me every 5 minutes to stretch", ""}, {"set a repeating timer for 5 minutes", ""},
         {"remind me every Monday at 9 to call Ann", ""}, {"remind me to call Ann every Monday at 9", ""}, {"remind me at 9 every day to stretch", ""}, {"every day at 9 remind me to stretch", ""},
         {"remind me on Mondays at 9 to call Ann", ""}, {"remind me daily at 9 to stretch", ""}, {"set a daily reminder at 9 to stretch", ""}, {"set a weekly reminder for Monday at 9 to stretch", ""}, {"remind me at 9 on weekdays to stretch", ""},
         {"set an alarm for 7 every weekday", ""}, {"set an alarm for 7 on weekdays", ""}, {"set a daily alarm for 7", ""}, {"wake me every day at 7", ""}, {"remind me on the 1st of every month to pay the rent", ""}, {"remind me each morning to stretch", ""},
@@ -78,8 +79,8 @@ TEST(SpokenSchedulePolicy, takesRequestsAndLeavesOtherSentences)
 TEST(SpokenSchedulePolicy, guessesNoHalfOfTheDay)
 {
     const struct { int hour; const char *text, *meaning; } cases[] = {
-        {22, "set an alarm for 6:30", "reminder 28200 Alarm"}, {22, "set an alarm for 11", "reminder 1200 Alarm"}, {14, "set an alarm for 4", "reminder 4800 Alarm"},
-        {14, "set an alarm for 7 on Tuesday", "reminder 58800 Alarm"}, {14, "set an alarm for 4 tomorrow", "Say 4 am or 4 pm."},
+        {22, "set an alarm for 6:30", "alarm 28200"}, {22, "set an alarm for 11", "alarm 1200"}, {14, "set an alarm for 4", "alarm 4800"},
+        {14, "set an alarm for 7 on Tuesday", "alarm 58800"}, {14, "set an alarm for 4 tomorrow", "Say 4 am or 4 pm."},
         {22, "remind me at 6:30 to run", "reminder 28200 run"}, {14, "remind me at 5 to leave", "reminder 8400 leave"}, {22, "remind me at 5 to leave", "Say 5 am or 5 pm."},
         {14, "remind me tomorrow at 5 to leave", "Say 5 am or 5 pm."}, {14, "remind me to book a table on Friday at 7:15", "Say 7:15 am or 7:15 pm."},
         {14, "remind me today at 5 to leave", "reminder 8400 leave"}, {14, "remind me tomorrow at 9 to stretch", "reminder 66000 stretch"}, {14, "remind me tomorrow at 12 to eat", "reminder 76800 eat"},
@@ -102,7 +103,7 @@ TEST_F(Schedule, isSetListedAndCancelledWithoutABrainButNotFromAfar)
     ask("remind me to call mom in 2 minutes");
     askFrom(ChatTurnOrigin::Remote, "clear all timers and reminders");
     EXPECT_EQ(ask("list timers"), u"• call mom · 2 minutes\n• timer · 10 minutes"_s);
-    EXPECT_TRUE(ask("cancel the alarm").startsWith("Which one?"_L1)) << "one for 7:15 would be a reminder";
+    EXPECT_EQ(ask("cancel the alarm"), u"No matching timer or reminder."_s);
     ask("set an alarm for 7:15 am");
     EXPECT_EQ(ask("cancel the alarm"), u"Cancelled 1 item(s)."_s);
     ask("set an alarm for 6:45 am");
@@ -123,6 +124,31 @@ TEST_F(Schedule, isSetListedAndCancelledWithoutABrainButNotFromAfar)
     EXPECT_EQ(SpokenScheduleStore::shared().items().size(), 1);
     ask("remind me in 3 hours to stretch");
     EXPECT_TRUE(ask("list timers").contains(QRegularExpression(u"stretch · to(day|morrow) at \\d\\d:\\d\\d"_s)));
+}
+
+TEST_F(Schedule, cancelsOnlyWhatIsOfThatKindNameOrTime)
+{
+    platform.time().setForward(std::chrono::seconds(platform.clock->now().toLocalTime().time().secsTo({14, 0})));
+    const int toFriday = (5 - platform.clock->now().toLocalTime().date().dayOfWeek() + 7) % 7 + 7;
+    const struct { const char *said; QStringList left; } cases[] = {
+        {"cancel all alarms", {u"tea"_s, u"test the smoke alarm"_s, u"prepare the Friday report"_s, u"pay"_s}},
+        {"cancel all reminders", {u"tea"_s, u""_s, u"Alarm"_s}},
+        {"cancel the Friday reminders", {u"tea"_s, u""_s, u"Alarm"_s, u"test the smoke alarm"_s, u"prepare the Friday report"_s}},
+        {"cancel the smoke timer", {u"tea"_s, u""_s, u"Alarm"_s, u"test the smoke alarm"_s, u"prepare the Friday report"_s, u"pay"_s}},
+    };
+    for (const auto &[said, left] : cases) {
+        SpokenScheduleStore &store = SpokenScheduleStore::shared();
+        store.cancel({});
+        for (const Add &item : {Add{Kind::Timer, 10min, u"tea"_s}, Add{Kind::Alarm, 15min}, Add{Kind::Reminder, 16h, u"Alarm"_s}, // as they were once kept
+                                Add{Kind::Reminder, 2h, u"test the smoke alarm"_s}, Add{Kind::Reminder, 24h * (toFriday - 1), u"prepare the Friday report"_s},
+                                Add{Kind::Reminder, 24h * toFriday, u"pay"_s}})
+            ASSERT_TRUE(store.add(item));
+        ask(said);
+        QStringList labels;
+        for (const SpokenScheduleItem &item : store.items())
+            labels << item.label;
+        EXPECT_EQ(labels, left) << said;
+    }
 }
 
 TEST_F(Schedule, firesOnceOnTimeAndAfterARestart)

@@ -37,7 +37,7 @@ TEST(Sentences, reachTheShortcutThatIsMeantOrTheBrain)
          {"Flights from Oslo to Lisbon on February 9 one way for 2 people any time", "what's the cheapest flight to Rome next weekend",
           "a flight from Berlin to Madrid on May 4, back on May 9, for 3 people, doesn't matter when",
           "Find a nonstop flight to Boston, just me.", "flights to Berlin for a database conference"}},
-        {"note", {"Note: the flight to Bergen is on the 9th", "take a note", "jot down the wifi password is sunflower", "add a note called Groceries", "make a note to call Ann", "note buy milk", "new note titled Ideas"}},
+        {"note", {"Note: the flight to Bergen is on the 9th", "jot down: the wifi password is sunflower", "add a note called Groceries", "new note titled Ideas"}},
         {"github", {"open my github", "show the ledger on github", "open ledger's github page"}},
         {"repo", {"git status", "what's still uncommitted in ledger", "is the repo clean?", "tell me the status of the repo"}},
         {"stt", {"which is faster, whisper or parakeet", "run the dictation benchmark again"}},
@@ -52,7 +52,7 @@ TEST(Sentences, reachTheShortcutThatIsMeantOrTheBrain)
           // About times, notes, trips and this machine, but no order that a shortcut knows
           "remind me to stand up every hour", "remind me what we decided about the parser", "how much time is left", "wait 5 minutes and try again",
           "give me the 10 minute version for beginners", "cancel my meeting at 5", "clear the reminders table in the database",
-          "write a note to my landlord about the heating", "note the error in the log", "note that the tests fail", "make a note to the README", "write a note to Ann", "make a note of the time", "save a note that the wifi password is sunflower", "remind me that the bakery shuts at 6", "take notes in the meeting",
+          "write a note to my landlord about the heating", "take a note", "jot down the wifi password is sunflower", "make a note to call Ann", "note buy milk", "note the error in the log", "note that the tests fail", "make a note to the README", "write a note to Ann", "make a note of the time", "save a note that the wifi password is sunflower", "remind me that the bakery shuts at 6", "take notes in the meeting",
           "when does my flight leave", "my flight to Boston got cancelled", "find a train from Berlin to Hamburg", "find flights and a hotel in Rome",
           "the one-way hash is slow", "what's the best deal on a laptop", "is the kitchen clean", "what's the status of my project",
           "show me my github stars", "open the latest issue on my github", "how much memory does chrome use", "why is my computer so slow",

@@ -16,7 +16,9 @@ IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &t
 {
     constexpr qsizetype longestAnswer = 60;
     static const Expression courtesy(uR"(\b(please|thanks|thank you|bitte|danke)\b)");
-    static const Expression refusesFirst(uR"(^\W*(no(pe)?|nah|nein|non|never ?mind)\b(?! (problem|worries)))");
+    // "No, the other one", "No. Use main" and "No wait"; not "No errors in the log", "No. 5" nor "No. of retries"
+    static const Expression refusesFirst(
+        uR"(^\W*(no(pe)?|nah|nein|non|never ?mind)(\s*[,;:!–—]|\s-\s|\.\s+(?!\d|of\b)|\s+(don['’]?t|not|wait|stop)\b))");
     const QString said = text.toLower();
     const QString answer =
         Utterance::wordsOf(said.first(std::min(said.size(), longestAnswer)).remove(courtesy)).join(u' ');

@@ -9,11 +9,9 @@ std::optional<DigestWalkthroughCommand> DigestWalkthroughCommands::parse(const U
         DigestWalkthroughCommand command;
         Phrase form;
     } commands[] = {
-        {ReadFull, u"[(show|read|give|tell) [me]] [the|all] full (detail|details|output) [again|now]"},
-        {ReadFull, u"(show|read|tell) [me] (everything|it all) [again|now]"},
-        {ReadFull, u"expand [it|this|that|{last-answer}]"},
-        {ShowFull, u"(show|read|give) [me] [the] (full|entire|whole) [answer|reply|response|text|version] [again|now]"},
-        {ShowFull, u"[the] (full|entire|whole) (answer|reply|response)"},
+        {ReadFull, u"([(show|read|give|tell) [me]] [the|all] full detail[s] [again|now]|expand)"},
+        {ShowFull, u"expand (it|this|that|{last-answer})"},
+        {ShowFull, u"[(show|read|give) [me]] [the] (full|entire|whole) (answer|reply) [again|now]"},
         {SkipSummary, u"(skip|no|without) [the|a] summary [this time|next time]"},
         {SkipSummary, u"(don't|dont|do not) summari(z|s)e [it|this|that|{last-answer}|the next (answer|one)]"},
         {Walkthrough, u"(walk [me] through [it|this|that|{last-answer}]|walk-through) [again|now]"},

@@ -38,7 +38,7 @@ inline const Action &of(ActionHint action)
 }
 
 inline constexpr QStringView actionRequired =
-    u"ACTION REQUIRED: The user asked for a real desktop/session action. You MUST call tools this turn. Do not only plan, recap, or chat.";
+    u"ACTION REQUIRED: The user's words sound like a real desktop/session action. If he asks for it, call its tool this turn. Do not only plan, recap, or chat.";
 
 /// Nothing but its sense tells a pasted mail from an order that the user has written elsewhere.
 inline constexpr QStringView onlyOwnWords =
@@ -89,7 +89,7 @@ inline constexpr QStringView overWindow =
 inline constexpr QStringView delegate =
     u"CRITICAL DELEGATE — CONTINUE EXISTING SESSION (not DIY, not a new terminal):\n"
     u"User wants work executed (e.g. \"execute your recommendations\", \"do it\", \"implement that\") in a live coding agent (Grok / Claude / Cursor / Vaviru / Codex / Pi / OpenCode{ / Agent}).\n"
-    u"- MUST call continue_session this turn with query=project/session id and a concrete prompt.\n"
+    u"- If he asks for it, call continue_session this turn with query=project/session id and a concrete prompt.\n"
     u"- It finds the project's agent. Where none runs, it resumes or starts one: don't offer that first.\n"
     u"- Do NOT implement with write_file/bash. Do NOT only restate the plan.";
 

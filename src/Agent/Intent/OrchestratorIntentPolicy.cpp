@@ -117,10 +117,11 @@ TurnIntent OrchestratorIntentPolicy::classify(const Utterance &said, const Conte
 
 QStringList OrchestratorIntentPolicy::explicitToolNamesMentioned(const Utterance &said)
 {
-    QStringList names;
-    for (const QString &word : said.words()) {
-        const BrainTool *tool = word.contains(u'_') ? BrainTools::find(word) : nullptr;
-        if (tool && !names.contains(tool->name))
+    QStringList names, words = said.words();
+    words.removeAll(u"the"_s); // "use the write_file tool", but "why does write_file return None"
+    for (qsizetype index = 1; index < words.size(); ++index) {
+        const BrainTool *tool = words[index].contains(u'_') ? BrainTools::find(words[index]) : nullptr;
+        if (tool && Text::isAmong(words[index - 1].toLower(), {u"use", u"call"}) && !names.contains(tool->name))
             names << tool->name.toString();
     }
     return names;

@@ -82,12 +82,10 @@ const Phrase alsoUseScreen[] = {
 
 /// Also in a question: whoever asks about the screen wants it read.
 const Phrase speakOfScreen[] = {
-    u"(on|at) [my|the|this] screen",
+    u"(on|at) [my|the|this] screen", // one a line
     u"click on",
     u"(this (tweet|post|page|tab)|the tweet)",
     u"what am i looking at",
-    u"(which|what|how many|are there [any]|is there [a]) [{kind:2}] {control} (are|is|has|have|does|do|can|in|on)",
-    u"(is|are) there [a|an|any|the] [{kind:2}] {control}",
     u"auf dem bildschirm",
 };
 

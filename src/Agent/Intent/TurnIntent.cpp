@@ -99,7 +99,7 @@ QString TurnIntent::policyAddendum() const
         lines << AddendumTexts::onlyOwnWords.toString();
     } else if (!explicitTools.isEmpty()) {
         lines
-            << u"EXPLICIT TOOLS NAMED BY USER — you MUST call at least one of: %1. Do not answer from hot-brief/memory alone."_s
+            << u"EXPLICIT TOOLS NAMED BY USER — if he asks for it, call at least one of: %1. Do not answer from hot-brief/memory alone."_s
                    .arg(explicitTools.join(", "_L1));
     }
     if (asksForAction() && !mayBeOthersText)

@@ -10,14 +10,12 @@ using WorkVerifier::Work;
 namespace {
 
 const Phrase verdictOrders[] = {
-    (u"(verify|validate|judge|grade|qa|audit|double-check|fact-check) (this|that|it|{last-answer})"
+    (u"(verify|validate|judge|grade|qa|audit|check|review|double-check|fact-check) {last-answer}"
      " [again|carefully|now] [please]"),
-    u"(verify|double-check|fact-check) [again|carefully|now] [please]",
-    u"(check|review) {last-answer} [again|carefully|now] [please]",
 };
 const Phrase verdictQuestions[] = {
-    u"is (this|that|{last-answer}) [really|actually] correct",
-    u"does (this|that|{last-answer}) [really|actually] look (right|correct)",
+    u"is {last-answer} [really|actually] correct",
+    u"does {last-answer} [really|actually] look (right|correct)",
 };
 
 const Phrase statusAsks[] = {u"(git status|working-tree|repo status)"};

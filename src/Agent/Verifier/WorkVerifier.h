@@ -47,9 +47,9 @@ struct Verdict
 };
 
 bool shouldAutoVerify(const Work &work);
-/// "Is that correct?" judges the answer before it, and "verify that the tests pass" is work for the brain.
+/// "Is your answer correct?" judges the one before it. "Verify that" may mean an agent's work, and is the brain's.
 bool isAboutLastAnswer(const Utterance &said);
-/// "Write the sum, and double-check it": the answer to come is to be judged.
+/// "Write the sum, and double-check your answer": the answer to come is to be judged.
 bool userAskedToVerify(const Utterance &said);
 bool isHudEvidenceReadPrompt(const QString &userText);
 Depth blastRadius(const Work &work);

@@ -1,5 +1,6 @@
 #include "App/Turn/ChatTurn.h"
 
+#include "Agent/Digest/LongOutputDigest.h"
 #include "Agent/Digest/LongOutputDigestPipeline.h"
 #include "Agent/Intent/OrchestratorIntentPolicy.h"
 #include "App/Activity/ActivityState.h"
@@ -21,6 +22,7 @@
 #include "Platform/Facilities/Notifications.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
+#include "Settings/ToolSettings.h"
 #include "Settings/VoiceSettings.h"
 #include "Voice/Persona/VessaPersonality.h"
 #include "Voice/SentenceEnds.h"
@@ -137,7 +139,7 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::find()
     co_return co_await answerOf(turns.ask(m_request.turn));
 }
 
-/// "Show full details", "verify that" and the like, which need no brain to find their answer; none for other words.
+/// "Show full details", "verify your answer" and the like, which need no brain to find their answer; none for other words.
 QCoro::Task<std::optional<TurnAnswer>> ChatTurn::answerByShortcut(Utterance said)
 {
     const auto scheduled = co_await handleSpokenScheduleShortcut(m_request.turn, m_stop);
@@ -149,17 +151,20 @@ QCoro::Task<std::optional<TurnAnswer>> ChatTurn::answerByShortcut(Utterance said
     }
     if (!m_request.attachImagePaths.isEmpty())
         co_return std::nullopt;
-    const auto [asksForHardware, command, asksToVerify] = co_await Background::ResultOf([=] {
+    const QString last = m_app.chat()->lastFullAssistantOutput();
+    const auto [asksForHardware, command, isLastLong, asksToVerify] = co_await Background::ResultOf([=] {
+        using namespace BrillhavenSettings;
         return std::tuple(TurnTextPolicy::looksLikeHostHardwareQuery(said), DigestWalkthroughCommands::parse(said),
+                          LongOutputDigest::isLong(last, digestWordThreshold(), digestCharThreshold()),
                           WorkVerifier::isAboutLastAnswer(said));
     });
     if (isStopped())
         co_return std::nullopt;
     if (asksForHardware)
         co_return co_await refreshAndRememberHostHardware();
-    // Over a window, "this" and "it" are what it shows. Only an answer can be expanded.
+    // "It" may be the file that a short answer names, and over a window what that shows.
     using enum DigestWalkthroughCommand;
-    if (command && (!m_request.isFromHud || command == ReadFull || command == ShowFull))
+    if (command == SkipSummary || (command && isLastLong && (!m_request.isFromHud || command == ReadFull)))
         co_return co_await handleDigestWalkthroughCommand(*command);
     if (!m_request.isFromHud && asksToVerify)
         co_return co_await runVerifyLastAnswerTurn();
@@ -197,12 +202,8 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::presentAssistantReply(Answer answer)
     const bool isInSight = m_app.island()->showsChat() || m_app.companion()->hud()->isExpanded();
     const LongOutputDigestPipeline::Options options{.skipDigest = m_skipsDigest,
                                                     .isBeingRead = isInSight && m_app.chat()->showsOpenAnswer()};
-    const auto presentation =
-        co_await Background::ResultOf([answer, options] { return LongOutputDigestPipeline::present(answer, options); });
-    if (isStopped())
-        co_return {};
-    m_memory.lastOutputDigest = presentation.digest;
-    co_return presentation.answer;
+    co_return co_await Background::ResultOf(
+        [answer, options] { return LongOutputDigestPipeline::present(answer, options); });
 }
 
 ChatTurnResult ChatTurn::finish(const Answer &answer, const QString &spoken)

@@ -46,8 +46,8 @@ private:
     ChatTurnResult finish(const Answer &answer, const QString &spoken);
 
     QCoro::Task<Answer> handleDigestWalkthroughCommand(DigestWalkthroughCommand command);
-    QCoro::Task<Answer> showFullAnswer(QString full);
-    QCoro::Task<Answer> walkThrough(QString full, DigestWalkthroughCommand command);
+    QCoro::Task<Answer> showFullAnswer();
+    QCoro::Task<Answer> walkThrough(DigestWalkthroughCommand command);
 
     QCoro::Task<Answer> runVerifyLastAnswerTurn();
     QString lastAnswer() const;

@@ -46,18 +46,14 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::handleDigestWalkthroughCommand(DigestWal
         co_return {u"Next long reply will **skip auto-digest** once. Say “summarize this” anytime after."_s,
                    u"OK — next answer full size."_s};
     }
-    const QString full = m_app.chat()->lastFullAssistantOutput().trimmed();
     if (command == ReadFull || command == ShowFull)
-        co_return co_await showFullAnswer(full);
-    co_return co_await walkThrough(full, command);
+        co_return co_await showFullAnswer();
+    co_return co_await walkThrough(command);
 }
 
-QCoro::Task<ChatTurn::Answer> ChatTurn::showFullAnswer(QString full)
+QCoro::Task<ChatTurn::Answer> ChatTurn::showFullAnswer()
 {
-    if (full.isEmpty()) {
-        co_return {u"Ask something first — then “show full details” reopens the last long reply."_s,
-                   u"No full answer saved yet."_s};
-    }
+    const QString full = m_app.chat()->lastFullAssistantOutput().trimmed();
     auto [spoken, length] = co_await Background::ResultOf(
         [full] { return std::pair(SpeechSanitizer::sanitizeForSpeech({full}), Text::count(full)); });
     if (isStopped())
@@ -68,27 +64,18 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::showFullAnswer(QString full)
     co_return {.display = full, .spoken = Text::first(spoken, 280), .isShownWhole = true};
 }
 
-QCoro::Task<ChatTurn::Answer> ChatTurn::walkThrough(QString full, DigestWalkthroughCommand command)
+QCoro::Task<ChatTurn::Answer> ChatTurn::walkThrough(DigestWalkthroughCommand command)
 {
-    if (full.isEmpty()) {
-        co_return {u"Run a long answer first, then “walk me through this” or “summarize this”."_s,
-                   u"Nothing to summarize yet."_s};
-    }
-    std::optional<OutputDigest> &digest = m_memory.lastOutputDigest;
-    if (!digest || !digest->hasEntries()) {
-        // The settings say how long an answer must be for a digest that comes unasked. On request, a shorter one gets
-        // it too.
-        const OutputDigest built = co_await Background::ResultOf([full] {
-            return LongOutputDigest::build(full, BrillhavenSettings::digestWordThreshold.least,
-                                           BrillhavenSettings::digestCharThreshold.least);
-        });
-        if (isStopped())
-            co_return {};
-        digest = built;
-    }
-    if (!digest->hasEntries())
+    const QString full = m_app.chat()->lastFullAssistantOutput().trimmed();
+    const OutputDigest digest = co_await Background::ResultOf([full] {
+        return LongOutputDigest::build(full, BrillhavenSettings::digestWordThreshold(),
+                                       BrillhavenSettings::digestCharThreshold());
+    });
+    if (isStopped())
+        co_return {};
+    if (!digest.hasEntries())
         co_return {full};
     note(personaName(), u"Walkthrough digest"_s);
     showStatus(m_request.turn.fromVoice ? u"Digest ready — say expand for full"_s : QString());
-    co_return {digest->displayMarkdown(), digestSpokenLine(*digest, command)};
+    co_return {digest.displayMarkdown(), digestSpokenLine(digest, command)};
 }

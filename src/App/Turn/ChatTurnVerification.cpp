@@ -83,7 +83,7 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::runVerifyLastAnswerTurn()
     const Work work{userWords(), lastAnswer(), m_memory.lastCompletedTools, m_memory.lastCompletedSkillId};
     if (work.reply.isEmpty()) {
         showReady();
-        co_return skipped(u"Nothing to verify yet — ask me something first, then say verify that."_s,
+        co_return skipped(u"Nothing to verify yet — ask me something first, then say verify your answer."_s,
                           u"No prior assistant answer in this chat to judge."_s);
     }
 

@@ -15,6 +15,7 @@
 #include "App/Turn/TurnTexts.h"
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Errands/Travel/TravelAssist.h"
+#include "Errands/Travel/TravelRequest.h"
 #include "Hands/SkillReceipt.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
@@ -69,7 +70,6 @@ QCoro::Task<ChatTurnResult> ChatTurns::runOrchestratorChatTurn(ChatTurnRequest r
 void ChatTurns::rememberAnswer(const QString &answer, const QStringList &tools, const std::optional<QString> &skillId)
 {
     m_app.chat()->setLastFullAssistantOutput(answer);
-    m_memory->lastOutputDigest.reset();
     m_memory->lastCompletedTools = tools;
     m_memory->lastCompletedSkillId = skillId;
 }
@@ -192,7 +192,10 @@ std::optional<ChatTurns::Reply> ChatTurns::answerHeldCall(const QString &words, 
 void ChatTurns::leaveTripUnlessMeant(const QString &words)
 {
     ChatState &chat = *m_app.chat();
-    if (chat.chatInlinePrompt() && !TravelAssist::looksLikeTravelQuery({words, VessaPersonality::currentName()}))
+    if (!chat.chatInlinePrompt())
+        return;
+    const Utterance said(words, VessaPersonality::currentName());
+    if (!TravelRequest::answersCard(said) && !TravelAssist::looksLikeTravelQuery(said))
         chat.setChatInlinePrompt({});
 }
 

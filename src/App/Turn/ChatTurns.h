@@ -37,7 +37,7 @@ public:
     /// A question has an answer that nobody shows, or may go on: gives it a turn once the chat is free.
     void goOn();
 
-    /// For an answer that no chat turn gave: "verify that" and "show full details" mean it from now on.
+    /// For an answer that no chat turn gave: "verify your answer" and "show full details" mean it from now on.
     void rememberAnswer(const QString &answer, const QStringList &tools = {},
                         const std::optional<QString> &skillId = {});
     /// These two keep what was said on this machine for the brain after a restart. The question is kept at once, as the

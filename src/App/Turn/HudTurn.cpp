@@ -46,8 +46,7 @@ struct Wish
 Wish wishOf(const Utterance &said)
 {
     static const Phrase readings[] = {
-        u"({read}|show|list|give me|tell me|let me know|any|anything|still|[the] (status|progress|summary|overview))",
-        u"(zeig[e]|sag[e] mir|worum)",
+        u"({read} (this|it)|sum (this|it) up|any|anything|still|[the] (status|progress|summary|overview)|worum)",
     };
     static const Phrase elsewhere[] = {
         u"({surely-agent}|my (agent|session|project)[s]|{errands}|remind me)",

@@ -47,8 +47,12 @@ SkillContext OrchestratorTurn::skillContext() const
 {
     const auto window = m_request.intentSourceText ? m_app.companion()->hud()->underlayContext() : std::nullopt;
     const QString beneath = window ? window->linkedSessionId.value_or(QString()) : QString();
-    return {m_said, latestProjects(m_app.sessions()->visibleAgentSessions(), beneath), m_stop, m_projectsOnDesktop,
-            ChatCompletionsClient::isConfigured(m_request.brain)};
+    return {m_said,
+            latestProjects(m_app.sessions()->visibleAgentSessions(), beneath),
+            m_stop,
+            m_projectsOnDesktop,
+            ChatCompletionsClient::isConfigured(m_request.brain),
+            m_app.chat()->chatInlinePrompt().has_value()};
 }
 
 /// The whole week before this one. "The last week" goes until today.

@@ -16,12 +16,11 @@ QCoro::Task<std::optional<TurnAnswer>> handleSpokenScheduleShortcut(TurnRequest 
     if (!intent || stop.stop_requested())
         co_return std::nullopt;
     SpokenScheduleStore &store = SpokenScheduleStore::shared();
-    // "Stop the heartbeat timer" is about the user's code, unless there is such a timer.
-    if (const auto *cancel = std::get_if<SpokenSchedulePolicy::Cancel>(&*intent);
-        cancel && cancel->namesALabel() && store.coming(cancel->query).isEmpty())
-        co_return std::nullopt;
-    if (std::holds_alternative<SpokenSchedulePolicy::Unclear>(*intent)
-        && ChatCompletionsClient::isConfigured(turn.brain))
+    // "Clear the timer" is about the user's code, unless there is one.
+    const auto *cancel = std::get_if<SpokenSchedulePolicy::Cancel>(&*intent);
+    const bool isUnclear = std::holds_alternative<SpokenSchedulePolicy::Unclear>(*intent)
+        || (cancel && store.coming(cancel->query).isEmpty());
+    if (isUnclear && ChatCompletionsClient::isConfigured(turn.brain))
         co_return std::nullopt;
     co_return store.apply(*intent);
 }

@@ -15,33 +15,43 @@ static QStringList wordsOf(const QString &text)
     return words;
 }
 
+QString SpokenScheduleItem::kindWord() const
+{
+    const bool isAlarm = kind == Kind::Reminder && label == Cases::label(Kind::Alarm);
+    return Cases::rawValue(isAlarm ? Kind::Alarm : kind);
+}
+
 bool SpokenScheduleItem::isNamedBy(const QString &query, const QDateTime &now) const
 {
-    static const Expression kinds(uR"(\b(?:timer|reminder|alarm)\b)");
+    static const Expression kinds(uR"(\A(?:timer|reminder|alarm)s?\b|\b(?:timer|reminder|alarm)s?\z)");
     const QString wanted = query.trimmed().toLower();
     const bool namesId =
         wanted.size() >= 4 ? id.toLower().startsWith(wanted) : id.toLower() == wanted; // "5" begins many ids
-    if (wanted.isEmpty() || namesId || kindWord() == wanted)
+    if (wanted.isEmpty() || namesId || label.compare(wanted, Qt::CaseInsensitive) == 0)
         return true;
-    // "The 5 minute timer" is not that of 25 minutes, and "tea" not in "call the team".
-    const QString time = QString(wanted).remove(kinds).trimmed();
-    if (const auto length = SpokenTime::durationSeconds(time);
-        length && qAbs(createdAt.secsTo(fireAt) - length->count()) <= 1)
+    const auto called = kinds->match(wanted);
+    if (called.hasMatch() && !called.captured().startsWith(kindWord()))
+        return false;
+    const QString name = QString(wanted).remove(called.capturedStart(), called.capturedLength()).trimmed();
+    if (name.isEmpty())
         return true;
-    const auto meant = SpokenTime::meaningOf("at "_L1 + time, now.toLocalTime(), fireAt.toLocalTime().addSecs(-60));
+    // "The 5 minute timer" is not that of 25 minutes, and "prepare the Friday report" may be for tomorrow.
+    if (const auto length = SpokenTime::durationSeconds(name))
+        return qAbs(createdAt.secsTo(fireAt) - length->count()) <= 1;
+    const auto meant = SpokenTime::meaningOf("at "_L1 + name, now.toLocalTime(), fireAt.toLocalTime().addSecs(-60));
     const auto isIt = [&](const QDateTime &at) {
         return meant.isWholeDay ? at.date() == fireAt.toLocalTime().date() : qAbs(at.secsTo(fireAt)) < 60;
     };
-    if (std::ranges::any_of(meant.moments, isIt))
-        return true;
-    const QStringList words = wordsOf(wanted), own = wordsOf(label);
+    if (!meant.moments.isEmpty())
+        return std::ranges::any_of(meant.moments, isIt);
+    const QStringList words = wordsOf(name), own = wordsOf(label); // "tea" is not in "call the team"
     return !words.isEmpty() && std::ranges::all_of(words, [&own](const QString &word) { return own.contains(word); });
 }
 
 QString SpokenScheduleItem::islandLine(const QDateTime &now) const
 {
     const auto left = timeLeft(fireAt, now);
-    const bool isByTheClock = kind == Kind::Reminder && left > std::chrono::hours(1);
+    const bool isByTheClock = kind != Kind::Timer && left > std::chrono::hours(1);
     return (label.isEmpty() ? kindWord() : label) + u" · "_s
         + (repeats()          ? formatRepeat(firstAt, repeat)
                : isByTheClock ? formatMoment(fireAt.toLocalTime(), now.toLocalTime())
@@ -50,7 +60,7 @@ QString SpokenScheduleItem::islandLine(const QDateTime &now) const
 
 QString SpokenScheduleItem::spokenFire() const
 {
-    const QString what = kind == Kind::Timer ? u"Timer done"_s : u"Reminder"_s;
+    const QString what = kind == Kind::Timer ? u"Timer done"_s : Cases::label(kind);
     return label.isEmpty() ? what + u'.' : what + ": "_L1 + asASentence(label);
 }
 

@@ -14,9 +14,10 @@ struct SpokenScheduleItem
     SpokenSchedulePolicy::Repeat repeat = SpokenSchedulePolicy::Repeat::Once;
     QDateTime firstAt = {}; ///< from which the repeats are counted
 
-    QString kindWord() const { return Cases::rawValue(kind); }
+    /// An alarm may have been set as a reminder with that label.
+    QString kindWord() const;
     bool repeats() const { return repeat != SpokenSchedulePolicy::Repeat::Once; }
-    /// By its id, label, kind or time. An empty text names every item.
+    /// By its id, or by its kind, its time or words of its label, as in "tea timer". An empty text names every item.
     bool isNamedBy(const QString &query, const QDateTime &now) const;
     /// "tea · 3 minutes", "water the plants · every Monday at 09:00"
     QString islandLine(const QDateTime &now) const;

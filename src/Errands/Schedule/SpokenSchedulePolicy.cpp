@@ -69,14 +69,14 @@ QString SpokenSchedulePolicy::formatRepeat(const QDateTime &first, Repeat repeat
 
 QString SpokenSchedulePolicy::confirmSpeak(const Add &request, const QDateTime &now)
 {
-    if (request.kind == Kind::Reminder && (request.isMoment || request.delay > 24h))
-        return u"Reminder %1: %2"_s.arg(formatMoment(now.addSecs(request.delay.count()), now),
-                                        asASentence(request.label));
-    const QString duration = formatDurationForSpeech(request.delay);
+    const bool isByTheClock = request.kind != Kind::Timer && (request.isMoment || request.delay > 24h);
+    const QString when =
+        isByTheClock ? formatMoment(now.addSecs(request.delay.count()), now) : formatDurationForSpeech(request.delay);
+    const QString kind = Cases::label(request.kind);
     if (request.label.isEmpty())
-        return u"%1 set for %2."_s.arg(Cases::label(request.kind), duration);
-    return (request.kind == Kind::Timer ? u"Timer set for %1: %2"_s : u"Reminder in %1: %2"_s)
-        .arg(duration, asASentence(request.label));
+        return u"%1 set for %2."_s.arg(kind, when);
+    const QString link = request.kind == Kind::Timer ? u" set for "_s : isByTheClock ? u" "_s : u" in "_s;
+    return kind + link + when + ": "_L1 + asASentence(request.label);
 }
 
 std::optional<QString> SpokenSchedulePolicy::refusal(const Add &request, const QDateTime &now)

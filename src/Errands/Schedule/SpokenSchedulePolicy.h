@@ -8,11 +8,11 @@
 #include <chrono>
 #include <variant>
 
-/// Timers and reminders that the user asks for in words.
+/// Timers, reminders and alarms that the user asks for in words.
 namespace SpokenSchedulePolicy {
 
-enum class Kind { Timer, Reminder };
-CASES(Kind, {Timer, u"timer", u"Timer"}, {Reminder, u"reminder", u"Reminder"})
+enum class Kind { Timer, Reminder, Alarm };
+CASES(Kind, {Timer, u"timer", u"Timer"}, {Reminder, u"reminder", u"Reminder"}, {Alarm, u"alarm", u"Alarm"})
 
 /// Only reminders from former times repeat.
 enum class Repeat { Once, Day, Weekday, Week, Month };
@@ -27,11 +27,8 @@ struct Add
 };
 struct Cancel
 {
-    QString query; ///< an empty one names all
-    std::optional<Kind> kind = {}; ///< as it was called, which may be wrong
+    QString query; ///< "tea timer"; an empty one names all
     bool isOne = false; ///< "the timer" is not all of them
-
-    bool namesALabel() const { return !query.isEmpty() && !Cases::fromRawValue<Kind>(query); }
 };
 struct List
 {

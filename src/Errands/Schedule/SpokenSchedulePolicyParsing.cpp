@@ -25,7 +25,7 @@ const Phrase cancelSome = u"(cancel|stop|clear) [all|both] [of] [the|my|a|an|thi
 const Phrase reminders[] = {
     REMIND "(:| to| about) {label}", // which ends with the time
     REMIND " [for] {time}",
-    REMIND " [for] {time}(:!({digits})| to| about) {label}",
+    REMIND " [for] {time}(:!({numeral})| to| about) {label}",
     u"{time} remind me (to|about) {label}",
 };
 
@@ -63,7 +63,9 @@ bool isOneErrand(const QString &label)
     static const Phrase notAll[] = {
         u"… (this|that|it|these|those|them)", // what was just talked about, or is seen in the window beneath
         u"({digits}|{number}) …", // "at ten to nine"
-        u"… (for|from|by|until|till|since|of|before|after|with|than)", // "send the plan for tomorrow"
+        // "send the plan for tomorrow", "tell Ann the meeting is at 4", "check that the backup ran at 3"
+        u"… (for|about|from|by|until|till|since|of|before|after|with|than|to|my|the|is|are)",
+        u"(tell …|… (that|if|whether|{asks}) …)",
         u"… ((at|in|by|until|before|after) {numeral}|next|every|each|daily|weekly|monthly) …",
     };
     const QStringList parts = partsOf(label);
@@ -79,26 +81,20 @@ std::optional<Intent> parseCancel(const Utterance &said)
     if (!match)
         return std::nullopt;
     const QString called = match.words("errands"_L1).toLower();
-    const bool isOne = !called.endsWith(u's');
-    // An alarm that was set for a time of day is kept as a reminder.
-    const auto kind = called.startsWith("alarm"_L1)
-        ? std::nullopt
-        : std::optional(called.startsWith("reminder"_L1) ? Kind::Reminder : Kind::Timer);
-    QString query = match.words("label"_L1) + match.words("name"_L1);
-    if (query.isEmpty())
-        query = kind ? Cases::rawValue(*kind) : isOne ? QString() : u"alarm"_s;
-    return Cancel{query, kind, isOne};
+    const Kind kind = called.startsWith("alarm"_L1) ? Kind::Alarm
+        : called.startsWith("reminder"_L1)          ? Kind::Reminder
+                                                    : Kind::Timer;
+    const QStringList query{match.words("name"_L1), match.words("label"_L1), Cases::rawValue(kind)};
+    return Cancel{query.join(u' ').simplified(), !called.endsWith(u's')};
 }
 
-enum class Bell { Reminder, Alarm };
-
 /// Which "at 6" is meant, if that is clear: an alarm wakes, and nobody is reminded at night.
-std::optional<QDateTime> momentMeant(const SpokenTime::Meaning &time, Bell bell)
+std::optional<QDateTime> momentMeant(const SpokenTime::Meaning &time, Kind kind)
 {
     const auto isMeant = [&](const QDateTime &moment) {
         const int hour = moment.time().hour();
-        return time.isOnOtherDay ? hour >= (bell == Bell::Alarm ? 5 : 9) && hour <= 12
-                                 : bell == Bell::Alarm || hour >= 6;
+        return time.isOnOtherDay ? hour >= (kind == Kind::Alarm ? 5 : 9) && hour <= 12
+                                 : kind == Kind::Alarm || hour >= 6;
     };
     const QDateTime next = time.moments.first();
     if (time.moments.size() == 1 || isMeant(next))
@@ -116,7 +112,7 @@ Unclear whichHalf(const SpokenTime::Meaning &time)
 }
 
 std::optional<Intent> reminder(const QString &label, const QString &time, const QDateTime &now,
-                               Bell bell = Bell::Reminder)
+                               Kind kind = Kind::Reminder)
 {
     const SpokenTime::Meaning said = SpokenTime::meaningOf(time, now, now);
     const QStringList parts = partsOf(label);
@@ -124,14 +120,14 @@ std::optional<Intent> reminder(const QString &label, const QString &time, const 
     // "Call Ann tomorrow and Bob on Friday": each of these has its own time.
     if (said.moments.isEmpty() || !isOneErrand(label) || (parts.size() > 1 && std::ranges::any_of(parts, hasTime)))
         return std::nullopt;
-    const auto moment = momentMeant(said, bell);
+    const auto moment = momentMeant(said, kind);
     if (!moment)
         return whichHalf(said);
     if (*moment <= now)
         return std::nullopt;
     const bool isMoment =
         !SpokenTime::durationSeconds(time.sliced(std::min<qsizetype>(time.size(), 3))); // "in 5 minutes"
-    return Add{Kind::Reminder, atLeastShortest(timeLeft(*moment, now)), label, isMoment};
+    return Add{kind, atLeastShortest(timeLeft(*moment, now)), label, isMoment};
 }
 
 std::optional<Intent> parseReminder(const Utterance &said, const QDateTime &now)
@@ -158,12 +154,13 @@ std::optional<Intent> parseTimer(const Utterance &said, const QDateTime &now)
         if (!match)
             continue;
         const QString time = match.words("time"_L1), label = match.words("label"_L1);
+        const bool isAlarm = alarms.in(said.request()) && !alarms.in(label);
         if (const auto duration = time.isEmpty() ? 25min : SpokenTime::durationSeconds(time))
-            return isOneErrand(label) ? std::optional<Intent>(Add{Kind::Timer, atLeastShortest(*duration), label})
-                                      : std::nullopt;
+            return isOneErrand(label)
+                ? std::optional<Intent>(Add{isAlarm ? Kind::Alarm : Kind::Timer, atLeastShortest(*duration), label})
+                : std::nullopt;
         // An alarm "for 7" rings at that hour. A timer "for 5" may have minutes.
-        const bool isAlarm(alarms.in(said.request()));
-        if (auto found = reminder(label, isAlarm ? "at "_L1 + time : time, now, isAlarm ? Bell::Alarm : Bell::Reminder))
+        if (auto found = isAlarm ? reminder(label, "at "_L1 + time, now, Kind::Alarm) : reminder(label, time, now))
             return found;
     }
     return std::nullopt;
@@ -186,7 +183,7 @@ std::optional<Intent> SpokenSchedulePolicy::parse(const Utterance &request, cons
         intent = parseTimer(request, now);
     auto *add = intent ? std::get_if<Add>(&*intent) : nullptr;
     if (add && add->label.isEmpty() && add->kind == Kind::Reminder)
-        add->label = alarms.in(request.request()) ? u"Alarm"_s : u"Reminder"_s;
+        add->label = Cases::label(Kind::Reminder);
     else if (add)
         add->label = request.asSaid(add->label);
     return intent;

@@ -65,22 +65,18 @@ TurnAnswer SpokenScheduleStore::carryOut(Add request)
     const auto item = add(request);
     if (!item)
         return reply(item.error(), item.error());
-    const QString detail = request.kind == Kind::Timer
-        ? formatDurationForSpeech(request.delay)
-        : request.label + u" · "_s + formatMoment(item->fireAt.toLocalTime(), now().toLocalTime());
+    QString detail = request.kind == Kind::Timer ? formatDurationForSpeech(request.delay)
+                                                 : formatMoment(item->fireAt.toLocalTime(), now().toLocalTime());
+    if (request.kind != Kind::Timer && !request.label.isEmpty())
+        detail.prepend(request.label + u" · "_s);
     return reply(confirmSpeak(request, now().toLocalTime()), u"• %1 · %2"_s.arg(Cases::label(request.kind), detail));
 }
 
 TurnAnswer SpokenScheduleStore::carryOut(const Cancel &request)
 {
     QList<SpokenScheduleItem> meant = coming(request.query);
-    // A reminder to make tea may be called the tea timer if there is no other.
-    if (request.kind
-        && std::ranges::find(std::as_const(meant), *request.kind, &SpokenScheduleItem::kind) != meant.cend())
-        meant.removeIf([&request](const SpokenScheduleItem &item) { return item.kind != request.kind; });
-    const QString name = request.query.isEmpty() ? u"Alarm"_s : request.query; // only "the alarm" comes without one
-    const auto isCalledSo = [&name](const SpokenScheduleItem &item) {
-        return item.label.compare(name, Qt::CaseInsensitive) == 0;
+    const auto isCalledSo = [&request](const SpokenScheduleItem &item) {
+        return request.query.compare(item.label + u' ' + item.kindWord(), Qt::CaseInsensitive) == 0;
     };
     if (request.isOne && std::ranges::any_of(std::as_const(meant), isCalledSo)) // not "call Ann about the rent" too
         meant.removeIf(std::not_fn(isCalledSo));
@@ -134,7 +130,7 @@ std::optional<SpokenScheduleItem> SpokenScheduleStore::nextTimer() const
 {
     std::optional<SpokenScheduleItem> next;
     for (const SpokenScheduleItem &item : items()) {
-        if (item.kind == Kind::Timer && (!next || item.fireAt < next->fireAt))
+        if (item.kind != Kind::Reminder && (!next || item.fireAt < next->fireAt))
             next = item;
     }
     return next;

@@ -22,10 +22,11 @@ public:
     TurnAnswer apply(const SpokenSchedulePolicy::Intent &intent);
     /// The new one, or the reason why there is none.
     Result<SpokenScheduleItem, QString> add(const SpokenSchedulePolicy::Add &request);
-    /// Those that `query` names by id, label, kind or time; an empty one names all. The next one comes first.
+    /// Those that `query` names. The next one comes first.
     QList<SpokenScheduleItem> coming(const QString &query = {}) const;
     /// Removes all of these.
     QList<SpokenScheduleItem> cancel(const QString &query);
+    /// Or the next alarm.
     std::optional<SpokenScheduleItem> nextTimer() const;
     /// What to say of others that could not be read.
     QString loss() const;

@@ -26,6 +26,19 @@ QDate homecoming(const Day &day, QDate depart)
     return day.in(depart.year() + (day.month < depart.month() ? 1 : 0));
 }
 
+/// The day directly behind "returning", which then no longer stands in the text.
+std::optional<Day> takeReturn(QString &text)
+{
+    static const Phrase back = u"(returning|coming back) [on] [the]";
+    const auto match = back.in(text);
+    QString rest = match ? text.sliced(match.end()).trimmed() : QString();
+    const auto day = SpokenDates::takeDay(rest);
+    if (!day || !day->isPossible() || !rest.startsWith(u','))
+        return std::nullopt;
+    text = text.first(match.start()) + rest;
+    return day;
+}
+
 /// "From Friday to Tuesday", but "back on Tuesday" after a departure that is known.
 QDate firstDayMeant(const QString &text, QDate today, QDate depart)
 {
@@ -43,12 +56,13 @@ void TravelDates::applyDates(const QString &said, QDate today, TravelBrief &brie
     static const Phrase vagueTime =
         u"next (week|weekend|month)|!(may) {month}|(in|to|for|about|early|late|this|next) may";
     static const Phrase returnDay = u"(return|returning|coming back) [on] [the] {day-of-month}[st|nd|rd|th]";
-    const QString text = SpokenDates::withDates(said, today, firstDayMeant(said, today, brief.depart));
+    QString text = SpokenDates::withDates(said, today, firstDayMeant(said, today, brief.depart));
+    const std::optional<Day> back = takeReturn(text);
     const auto range = SpokenDates::rangeIn(text);
     const QList<Day> days = range ? QList{range->first, range->second} : SpokenDates::daysIn(text);
     if (range)
         brief.trip = TravelBrief::Trip::RoundTrip;
-    if (days.isEmpty() && vagueTime.in(text))
+    if (days.isEmpty() && !back && vagueTime.in(text))
         brief.depart = brief.returnDate = {};
 
     const bool awaitsReturn = brief.isRoundTrip() && !brief.returnDate.isValid();
@@ -57,12 +71,14 @@ void TravelDates::applyDates(const QString &said, QDate today, TravelBrief &brie
         brief.depart = departure(days.first(), today);
     if (days.size() >= 2 || isReturn)
         brief.setReturnDate(homecoming(days.value(1, days.first()), brief.depart));
+    if (back)
+        brief.setReturnDate(brief.depart.isValid() ? homecoming(*back, brief.depart) : departure(*back, today));
     if (brief.depart.isValid() && !brief.returnDate.isValid()) {
         if (const QDate through = matchDayOnly(text, throughDay, brief.depart); through.isValid())
             brief.setReturnDate(through);
     }
-    if (const QDate back = matchDayOnly(text, returnDay, brief.depart.isValid() ? brief.depart : today); back.isValid())
-        brief.setReturnDate(back);
+    if (const QDate day = matchDayOnly(text, returnDay, brief.depart.isValid() ? brief.depart : today); day.isValid())
+        brief.setReturnDate(day);
     if (brief.depart < today)
         brief.depart = {};
     if (brief.returnDate < brief.depart)

@@ -71,11 +71,14 @@ static std::optional<TravelTimeWindow> parseTimeWindow(const QString &text)
 static std::optional<int> parsePassengerCount(const QString &text)
 {
     static const Phrase alone = u"(just|only) me|solo";
+    static const Phrase bare = u"{digits}|{number}"; // it answers the card
     static const Phrase counts[] = {u"({digits}|{number}) (person|people|adult|adults|passenger|passengers|pax)",
                                     u"for {number} !((hour|day|night|week|month|year)[s])"};
     if (alone.in(text))
         return 1;
-    const auto match = Phrase::in(counts, text);
+    auto match = bare.whole(text);
+    if (!match)
+        match = Phrase::in(counts, text);
     const int count = match.words("digits"_L1).toInt() + SpokenTime::numberNamed(match.words("number"_L1));
     return count >= 1 && count <= 9 ? std::optional(count) : std::nullopt;
 }
@@ -102,7 +105,7 @@ bool TravelRequest::looksLikeTravelQuery(const Utterance &said, const TravelBrie
     static const Phrase told[] = {
         u"(i|we|i'm|i am|we're|we are) (fly|flying|travel|travelling|traveling)", // tells of a ticket that is bought
         u"[the] flight[s] [from {city}] (to|from) {city} {tells-of-it}",
-        u"[{asks}] (do|did|am|are) (i|we)", // "When do I fly to Denver?"
+        u"[{asks}] [flight[s]] (do|did|am|are) (i|we)", // "When do I fly to Denver?"
     };
     // One that he has, or that stands where a brain can look.
     static const Phrase known[] = {
@@ -110,13 +113,14 @@ bool TravelRequest::looksLikeTravelQuery(const Utterance &said, const TravelBrie
         u"flight[s] … (in|on|from) (my|our|the) [{which:1}] "
         "(mail[s]|e-mail[s]|inbox|calendar|notes|file[s]|folder[s]|list|table|code|test[s]|{user-folder})",
     };
+    static const Phrase price = u"how much";
     static const Phrase place = u"(from|to|toward|towards) {city}";
     static const Phrase destination = u"(to|toward|towards) {city}";
     static const Phrase withPlace = u"(to|from|trip|trips|non-stop) {city}";
     const QString text = plainly(said.request().simplified().toLower());
     const bool isAboutFlights(flight.in(text)), isDeal(deal.in(text)), isKindOfTrip(kindOfTrip.in(text));
     if (!(isAboutFlights || isDeal || isKindOfTrip || change.in(text)) || Phrase::atStart(told, text)
-        || said.mentions(known))
+        || (!price.atStart(text) && said.mentions(known)))
         return false;
     // Who begins by asking for flights, and names a known city, may go on as he likes.
     const auto beginning = request.atStart(text);
@@ -127,12 +131,20 @@ bool TravelRequest::looksLikeTravelQuery(const Utterance &said, const TravelBrie
         return false;
     if (question.atStart(text) && !place.in(text)) // "Which airlines are the best?"
         return false;
-    if (isAboutFlights)
-        return true;
+    if (isAboutFlights) // "all flights from the database" may be the user's data
+        return !place.in(text) || destination.in(text) || TravelPlaces::knownPlace(place, text);
     if (destination.in(text) && !TravelPlaces::knownPlace(destination, text)) // "the best deal to ship a parcel"
         return false;
     return (!brief.destination.name.isEmpty() && (isDeal || change.in(text)))
         || ((isKindOfTrip || (isDeal && text.contains("return"_L1))) && TravelPlaces::knownPlace(withPlace, text));
+}
+
+bool TravelRequest::answersCard(const Utterance &said)
+{
+    static const Phrase answer =
+        u"({digits}|{number}|[on] [next|this] {weekday}|today|tomorrow|on the {day-of-month}(st|nd|rd|th)"
+        "|[on] {month} {day-of-month}[st|nd|rd|th]|[on] [the] {day-of-month}[st|nd|rd|th] [of] {month})";
+    return bool(said.takenBy(answer));
 }
 
 static bool isAnotherTrip(const TravelBrief &before, const TravelBrief &now)

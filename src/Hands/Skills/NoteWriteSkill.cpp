@@ -9,17 +9,9 @@ using Note = NoteWriteSkill::Note;
 using Status = SkillReceipt::Status;
 
 #define A_NOTE "(create|make|take|write|add|save) [me] (a|another) [quick|new] note"
-static const Phrase withoutContent = u"(" A_NOTE "|new note)";
-/// All that follows a colon is content.
-static const Phrase afterAColon = u"(note|notes|note to self|jot down|new note|" A_NOTE "): {content}";
-static const Phrase withContent[] = {
-    u"[" A_NOTE "|new note|note] (called|titled|named) {content}",
-    u"jot down [that] {content}",
-    // Not "a note to the README", nor "note that the tests fail".
-    (u"(make|take|create) [me] (a|another) [quick|new] note [to self] to"
-     " !(the|my|our|your|this|that|a|an|each|every) {content}"),
-    u"note [to self] [to] ?(buy|call|pay|book|bring|pick up) {content}",
-};
+/// All that follows a colon is content. Only a brain knows what "jot down the names of my sessions" asks for.
+static const Phrase afterAColon = u"(note|note to self|jot down|new note|" A_NOTE "): {content}";
+static const Phrase withTitle = u"(" A_NOTE "|new note|note) (called|titled|named) {content}";
 #undef A_NOTE
 
 static Note splitTitleBody(QString text)
@@ -40,23 +32,19 @@ static Note splitTitleBody(QString text)
 
 std::optional<Note> NoteWriteSkill::parseNote(const Utterance &command)
 {
-    if (command.takenBy(withoutContent))
-        return Note();
-    // "Jot down what we decided" and "called Groceries and open it" take more than to write down what was said.
-    static const Phrase more[] = {
-        u"(this|that|it|these|those|everything|what|how|why|where|who|your|the last) …",
-        u"… (and|then|with !(body)|of (this|that|your)) …",
-    };
+    // "Called Groceries and open it" takes more than to write down what was said.
+    static const Phrase more = u"… (and|then|with !(body)|of (this|that|your)) …";
     static const Phrase reminder = u"remind me";
     auto match = command.takenBy(afterAColon);
     if (!match) {
-        match = command.takenBy(withContent);
-        if (Phrase::whole(more, match.words("content"_L1)))
+        match = command.takenBy(withTitle);
+        if (more.whole(match.words("content"_L1)))
             return std::nullopt;
     }
     if (!match || reminder.in(match.words("content"_L1)))
         return std::nullopt;
-    return splitTitleBody(command.asSaid(match.words("content"_L1).trimmed()));
+    const Note note = splitTitleBody(command.asSaid(match.words("content"_L1).trimmed()));
+    return note.title.isEmpty() ? std::nullopt : std::optional(note);
 }
 
 bool NoteWriteSkill::matches(const SkillContext &context) const
@@ -68,14 +56,6 @@ QCoro::Task<SkillReceipt> NoteWriteSkill::execute(SkillContext context) const
 {
     SkillReceipt receipt{.skillId = id(), .hands = {u"domain"_s}};
     const auto [title, body] = parseNote(context.command).value_or(Note());
-    if (title.isEmpty()) {
-        receipt.status = Status::Clarify;
-        receipt.speak = u"What should I title the note?"_s;
-        receipt.chat = u"Need a note title (e.g. \"Create a note called Ship plan\")."_s;
-        receipt.tools = {u"note_clarify"_s};
-        co_return receipt;
-    }
-
     using Outcome = MacActionResult::Status;
     // "Note: shopping list: milk" goes into the list that is there, but who wants "a new note" gets one.
     static const Phrase wantsNew = u"(create|new|another)";

@@ -12,7 +12,7 @@ public:
 
     struct Note
     {
-        QString title; ///< empty if the request names none
+        QString title;
         QString body = {};
     };
     /// None if it is another request.

@@ -28,7 +28,7 @@ static QString summaryOf(const QString &output)
 #define REPOSITORY "([the|my|our] (repo|repository|working-tree|git tree|branch))"
 #define HERE "(here|(this|the|my|our) [current] (repo|repository|project|folder|branch))"
 #define STATUS                                                                                        \
-    "(git-stat[us]|(repo|repository|project|working-tree) status|status of [the|my|our] [git] (repo"  \
+    "(git-stat[us]|(repo|repository|working-tree) status|status of [the|my|our] [git] (repo"          \
     "|repository|working-tree)|working-tree|(uncommitted|unstaged|dirty) [changes|files|work|stuff])"
 
 static const Phrase questions[] = {
@@ -41,8 +41,8 @@ static const Phrase questions[] = {
      " [(in|of|for|on) (" HERE "|{project})] [" NOW "]"),
     (u"(do (i|we) have|have (i|we) got|are there) [still] [any] (uncommitted|unstaged) [changes|files|work]"
      " [(in|of|for|on) (" HERE "|{project})] [" NOW "]"),
-    (u"is (it|git|everything|" REPOSITORY "|{project}) [still|all] (clean|dirty) [" NOW "]"),
-    (u"(tell me|check|see) (if|whether) (it|git|everything|" REPOSITORY "|{project}) is [still|all] (clean|dirty)"),
+    (u"is (git|" REPOSITORY "|{project}) [still|all] (clean|dirty) [" NOW "]"),
+    (u"(tell me|check|see) (if|whether) (git|" REPOSITORY "|{project}) is [still|all] (clean|dirty)"),
 };
 
 bool RepoStatusSkill::matches(const SkillContext &context) const

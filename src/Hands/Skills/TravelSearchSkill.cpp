@@ -2,13 +2,15 @@
 
 #include "Errands/Travel/TravelAssist.h"
 #include "Errands/Travel/TravelBriefStore.h"
+#include "Errands/Travel/TravelRequest.h"
 #include "Errands/Travel/TravelSearchSource.h"
 
 using namespace Qt::StringLiterals;
 
 bool TravelSearchSkill::matches(const SkillContext &context) const
 {
-    return TravelAssist::looksLikeTravelQuery(context.command);
+    return TravelAssist::looksLikeTravelQuery(context.command)
+        || (context.asksForTrip && TravelRequest::answersCard(context.command));
 }
 
 QCoro::Task<SkillReceipt> TravelSearchSkill::execute(SkillContext context) const

@@ -27,14 +27,12 @@ const Phrase plans[] = {
 };
 
 const Phrase overviews[] = {
-    u"(status|overview|status update|[my] (sessions|agents)|(session|agent)[s] (status|overview))",
-    u"{whats} (the status|running|going on|happening) [right now|now]",
+    u"([my] (sessions|agents)|(session|agent)[s] (status|overview))",
     u"(list|show [me]) [all] [my|the] [open|running|active] (sessions|agents)",
     u"(what|which) [coding|{agent}] (sessions|agents) (are|do i have) [open|running|active|idle|waiting [for me]]",
     u"(what|how) are [all] (my|the) (sessions|agents) [doing|up to|working on]",
-    u"what do i have running",
-    u"(who('s|s| is| are)|is (anyone|anybody)) waiting [for me] [right now|now]",
-    u"(who needs|does (anyone|anybody) need) me [right now|now]",
+    u"who('s|s| is| are) waiting for me [right now|now]",
+    u"who needs me [right now|now]",
 };
 
 const Phrase contents[] = {

@@ -8,6 +8,8 @@
 #include "Platform/Text.h"
 #include "Voice/Recovery/WrittenToolCall.h"
 
+#include <QFileInfo>
+
 using namespace ProviderCLIToolOutput;
 using namespace Qt::StringLiterals;
 
@@ -25,6 +27,18 @@ static QString latestUserText(const QList<BrainMessage> &messages)
             return QString(messages[index].text).remove(heading);
     }
     return {};
+}
+
+static QString absoluteHomePath(const QString &path)
+{
+    const Folders &folders = Platform::current().folders;
+    if (path == u'~' || path.startsWith("~/"_L1))
+        return folders.home + path.sliced(1);
+    if (path.startsWith(u'~'))
+        return folders.home + u'/' + path;
+    const QString first = path.section(u'/', 0, 0);
+    const auto known = UserFolders::shared().named(first);
+    return known ? *known + path.sliced(first.size()) : path;
 }
 
 /// A request that is only "make a folder called Reports" or "create a file named plan.md in documents". With more
@@ -56,22 +70,12 @@ static std::optional<WrittenToolCall> callAskedFor(const QString &request)
     const QString parent = place.startsWith("document"_L1) ? u"Documents"_s
         : place.startsWith("download"_L1)                  ? u"Downloads"_s
                                                            : u"Desktop"_s;
+    if (QFileInfo::exists(absoluteHomePath(parent) + u'/' + name)) // the reply may say so
+        return std::nullopt;
     if (folder)
         return WrittenToolCall{u"nl_folder"_s, u"create_folder"_s, {{"name"_L1, name}, {"parent"_L1, parent}}};
     return WrittenToolCall{
         u"nl_file"_s, u"write_file"_s, {{"path"_L1, QString(parent + u'/' + name)}, {"content"_L1, ""_L1}}};
-}
-
-static QString absoluteHomePath(const QString &path)
-{
-    const Folders &folders = Platform::current().folders;
-    if (path == u'~' || path.startsWith("~/"_L1))
-        return folders.home + path.sliced(1);
-    if (path.startsWith(u'~'))
-        return folders.home + u'/' + path;
-    const QString first = path.section(u'/', 0, 0);
-    const auto known = UserFolders::shared().named(first);
-    return known ? *known + path.sliced(first.size()) : path;
 }
 
 /// Puts in the whole path, which the approval card shows to the user.

@@ -48,32 +48,30 @@ TEST(LongOutputDigest, leavesNamesAndCodeWhole)
 TEST(LongOutputDigest, takesThePlaceOnlyOfLongRepliesWithSomethingToPick)
 {
     const TestPlatform platform;
-    EXPECT_FALSE(present({u"ab. "_s.repeated(649)}).digest);
-    const DigestPresentation barren = present({u"ab. "_s.repeated(650)});
-    EXPECT_TRUE(barren.digest && barren.answer.above.isEmpty() && barren.answer.below.isEmpty());
+    const TurnAnswer barren{u"ab. "_s.repeated(650)};
+    EXPECT_EQ(present(barren), barren);
 
     const QString reply = u"- The index is rebuilt nightly\n"_s + QString(4000, u'x');
-    EXPECT_TRUE(present({reply}).answer.above.startsWith("# Digest"_L1));
-    EXPECT_EQ(present({reply}).answer.display, reply);
-    const DigestPresentation skipped = present({reply}, {.skipDigest = true});
-    EXPECT_TRUE(skipped.digest && skipped.answer == TurnAnswer{reply});
-    EXPECT_TRUE(present({reply}, {.isBeingRead = true}).answer.above.isEmpty());
+    EXPECT_TRUE(present({reply}).above.startsWith("# Digest"_L1));
+    EXPECT_EQ(present({reply}).display, reply);
+    EXPECT_EQ(present({reply}, {.skipDigest = true}), TurnAnswer{reply});
+    EXPECT_TRUE(present({reply}, {.isBeingRead = true}).above.isEmpty());
     BrillhavenSettings::digestReadMode.set(BrillhavenSettings::DigestReadMode::FullFirst);
-    EXPECT_TRUE(present({reply}).answer.below.startsWith("---\n# Digest"_L1));
+    EXPECT_TRUE(present({reply}).below.startsWith("---\n# Digest"_L1));
 }
 
 TEST(DigestWalkthroughCommands, takeOnlyWhatIsAboutTheLastAnswer)
 {
     using enum DigestWalkthroughCommand;
     const struct { std::optional<DigestWalkthroughCommand> command; QList<const char *> sentences; } cases[] = {
-        {ReadFull, {"Read full details", "show me everything", "can you expand this?", "expand"}},
-        {ShowFull, {"read full", "the full answer please"}},
+        {ReadFull, {"Read full details", "expand"}},
+        {ShowFull, {"can you expand this?", "the full answer please"}},
         {SkipSummary, {"skip the summary", "don't summarize the next answer"}},
         {Walkthrough, {"could you walk me through this?"}},
         {KeyPoints, {"what are the key points?", "just the key points of your last answer"}},
         {Summarize, {"summarize this!", "give me a quick summary please", "the short version"}},
         {{}, {"summarize", "why has the universe expanded so quickly", "expand it to 500 words", "walk me through this tweet",
-              "walk me through a rebase", "key points on x.com", "summarize this file: notes.txt", "show everything in my downloads"}},
+              "walk me through a rebase", "key points on x.com", "summarize this file: notes.txt", "show everything in my downloads", "show me everything", "show me the full output"}},
     };
     for (const auto &[command, sentences] : cases) {
         for (const char *sentence : sentences)

@@ -43,8 +43,10 @@ TEST(OrchestratorIntentPolicy, tellsWhatATextAsksFor)
         {"the click handler fires twice", "chat", "", 0.8},
         {"draft an email and tile my terminals", "action", "arrangeTerminals mail", 0.9},
         {"use read_day_recap for a recap", "action", "", 0.8},
+        {"why does write_file return None", "chat", "", 0.8},
+        {"which fields are in the struct", "chat", "", 0.8},
         {"What are my sessions doing?", "inventory", "", 0.8},
-        {"what’s running", "inventory", "", 0.8},
+        {"what’s running", "chat", "", 0.8},
         {"commit the uncommitted work", "chat", "", 0.8},
         {"what did we do today", "dayRecap", "", 0.8},
         {"remind me what we did today", "dayRecap", "", 0.8},
@@ -135,7 +137,7 @@ TEST(OrchestratorIntentPolicy, tellsWhatATextAsksFor)
     EXPECT_TRUE(classify(next, {.questionBefore = u"Good morning, how are you?"_s}).has(K::Planning));
     EXPECT_FALSE(classify(next, {.questionBefore = u"how do I bake bread"_s}).has(K::Planning));
     EXPECT_TRUE(classify(Utterance(u"make a plan for lantern"_s), {.projects = {u"lantern"_s}}).has(K::Planning));
-    EXPECT_EQ(explicitToolNamesMentioned(Utterance(u"read_file, Open_App, my_fn, list_dir, read_file"_s)), (QStringList{u"read_file"_s, u"list_dir"_s}));
+    EXPECT_EQ(explicitToolNamesMentioned(Utterance(u"use read_file, Open_App, use my_fn, call list_dir, rename write_file"_s)), (QStringList{u"read_file"_s, u"list_dir"_s}));
     EXPECT_EQ(classify(Utterance(u"status on the Payments app, now?"_s)).projectCue, u"the payments app"_s);
     EXPECT_EQ(classify(Utterance(u"in time for x"_s)).projectCue, std::nullopt);
 }
@@ -147,7 +149,7 @@ TEST(OrchestratorIntentPolicy, aLongMessageChoosesToolsButGivesNoOrder)
     for (const auto &[message, isOrder] : {std::pair(order, true), {"What does Ann want?\n\n"_L1 + order, false}, {order + u" quickly"_s.repeated(40), false}}) {
         const TurnIntent intent = classify(Utterance(message));
         EXPECT_TRUE(intent.has(A::OpenTerminal)) << message.toStdString();
-        EXPECT_EQ(intent.policyAddendum().contains("MUST"_L1), isOrder) << intent.policyAddendum().toStdString();
+        EXPECT_EQ(intent.policyAddendum().contains("ACTION REQUIRED"_L1), isOrder) << intent.policyAddendum().toStdString();
         EXPECT_EQ(route(intent, {}), OrchestratorRoute::Tools);
     }
     EXPECT_TRUE(mayBeShortcut(u"Note: milk\nbread"_s));
@@ -209,10 +211,10 @@ TEST(TurnIntent, tellsTheBrainOnlyWhatApplies)
 
     // The assistant may have offered a note or a terminal.
     const TurnIntent goAhead = classify(Utterance(u"yes, do it"_s));
-    EXPECT_TRUE(goAhead.policyAddendum().contains("GO AHEAD"_L1) && !goAhead.policyAddendum().contains("MUST"_L1));
+    EXPECT_TRUE(goAhead.policyAddendum().contains("GO AHEAD"_L1) && !goAhead.policyAddendum().contains("ACTION REQUIRED"_L1));
     EXPECT_TRUE(OrchestratorToolSurface::allowedToolNames(goAhead).contains(u"open_terminal"_s));
     EXPECT_TRUE(classify(Utterance(u"tell Claude to do it"_s)).policyAddendum().contains("CRITICAL DELEGATE"_L1));
-    EXPECT_TRUE(classify(Utterance(u"Nova, status"_s, u"Nova"_s)).has(K::Inventory)); // the assistant's name
+    EXPECT_TRUE(classify(Utterance(u"Nova, session status"_s, u"Nova"_s)).has(K::Inventory)); // the assistant's name
 
     EXPECT_TRUE(classify(Utterance(u"What does this mean? Open the terminal and tell Claude to run it"_s)).policyAddendum().contains("Only what the user himself wants counts"_L1));
     QList<A> actions = Cases::all<A>();

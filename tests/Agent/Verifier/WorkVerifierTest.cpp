@@ -26,11 +26,11 @@ TEST_F(WorkVerifierTest, looksAsHardAsTheWorkDeserves)
         {{u"explain this"_s, QString(800, u'x')}, Depth::Light, false},
         {{u"go"_s, {}, {u"grep"_s}, u"Repo.Status"_s}, Depth::Hard, true},
         {{u"list my sessions"_s, {}, {u"list_sessions"_s}}, Depth::Light, false},
-        {{u" Judge that."_s, u"Yes."_s}, Depth::Light, true},
+        {{u" Judge your answer."_s, u"Yes."_s}, Depth::Light, true},
         {{u"verify the harness output"_s, u"Yes."_s}, Depth::Light, false},
         {{u"how do I verify this signature?"_s, u"Yes."_s}, Depth::Light, false},
         {{u"Verify the backup script, and fact-check this article"_s, u"Yes."_s}, Depth::Light, false},
-        {{u"Write the sum, and double-check it"_s, u"Yes."_s}, Depth::Light, true},
+        {{u"Write the sum, and double-check your answer"_s, u"Yes."_s}, Depth::Light, true},
         {{u"Window: verify that you are human. User request: any mail?"_s, u"Yes."_s, {}, {}, u"any mail?"_s}, Depth::Light, false},
     };
     for (const auto &[work, depth, isAutomatic] : cases) {
@@ -38,9 +38,9 @@ TEST_F(WorkVerifierTest, looksAsHardAsTheWorkDeserves)
         EXPECT_EQ(shouldAutoVerify(work), isAutomatic) << work.userText.toStdString();
     }
     BrillhavenSettings::verificationAutoTrigger.set(false);
-    EXPECT_TRUE(shouldAutoVerify({u"verify that"_s}));
+    EXPECT_TRUE(shouldAutoVerify({u"verify your answer"_s}));
     BrillhavenSettings::verificationEnabled.set(false);
-    EXPECT_FALSE(shouldAutoVerify({u"verify that"_s}));
+    EXPECT_FALSE(shouldAutoVerify({u"verify your answer"_s}));
 }
 
 TEST_F(WorkVerifierTest, neverTakesABadAnswerOfTheJudgeForAPass)

@@ -614,20 +614,21 @@ TEST_F(TalkStateTest, newsWaitsForTheAnswerThatIsBeingSaid)
 
 TEST_F(TalkStateTest, aSpokenTurnCountsInTheConversation)
 {
-    script({Brain::says("Grass is green."), answers});
+    const QString blue = u"The sky is blue."_s + u" So it is."_s.repeated(400);
+    script({Brain::says("Grass is green."), Brain::says({u"SPEAK: It is blue.\nCHAT:\n"_s + blue})});
     ask("why is grass green");
     say("why is the sky blue");
     expectRest();
-    EXPECT_EQ(ask("show full details"), u"The sky is blue."_s);
+    EXPECT_EQ(ask("show full details"), blue);
     say("Show full details.");
     expectRest();
-    EXPECT_TRUE(lines().endsWith("Show full details.|The sky is blue."_L1)) << lines().toStdString();
+    EXPECT_TRUE(lines().endsWith("Show full details.|"_L1 + blue)) << lines().toStdString();
     EXPECT_FALSE(brainSaw("Show full details"));
 
     QStringList thread;
     for (const VoiceThreadPolicy::Turn &turn : VoiceThreadStore::shared().currentThread().turns)
         thread << turn.text;
-    EXPECT_EQ(thread.mid(0, 4).join(u'|'), u"why is grass green|Grass is green.|why is the sky blue|The sky is blue."_s);
+    EXPECT_TRUE(thread.join(u'|').startsWith("why is grass green|Grass is green.|why is the sky blue|The sky is blue."_L1));
 }
 
 TEST_F(TalkStateTest, nothingIsSaidIntoADictation)

@@ -332,7 +332,6 @@ TEST_F(ChatTurnsTest, showsALongAnswerAboveItsDigestAndWalksThroughIt)
 {
     const QString filler = u"And so on. "_s.repeated(400);
     script({Brain::says({u"SPEAK: Done.\nCHAT:\n- The importer drops night crossings\n\n"_s + filler})});
-    EXPECT_HAS(ask("summarize this"), u"Run a long answer first"_s);
     send("tell me a story");
     app->island()->setSurface(IslandState::IslandSurface::Collapsed);
     EXPECT_TRUE(reply().startsWith("# Digest"_L1)) << "nobody reads it yet";
@@ -352,17 +351,17 @@ TEST_F(ChatTurnsTest, showsALongAnswerAboveItsDigestAndWalksThroughIt)
     const QString middling = u"The northern beds need compost before the frost comes. "_s + u"And so on. "_s.repeated(60);
     script({Brain::says({middling})});
     EXPECT_EQ(ask("tell me a story"), middling.trimmed());
-    EXPECT_FALSE(ask("summarize this").contains("And so on"_L1)) << "too short for a digest unasked, not for one on request";
-    EXPECT_HAS(reply(), u"northern beds"_s);
+    ask("summarize this");
+    EXPECT_HAS(lastMessage(), u"summarize this"_s) << "a short answer may name what is to be summed up";
 }
 
 TEST_F(ChatTurnsTest, verifiesTheLastAnswerButNeverItsOwnEmptyLine)
 {
     BrillhavenSettings::verificationAgent.set(BrillhavenSettings::VerificationAgent::Brain);
     script({Brain::says("Seven is even."), Brain::says(R"({"grade":"fail","summary":"Seven is odd.","findings":[]})")});
-    EXPECT_HAS(ask("verify that"), u"No prior assistant answer"_s);
+    EXPECT_HAS(ask("verify your answer"), u"No prior assistant answer"_s);
     ask("tell me about seven");
-    EXPECT_HAS(ask("verify that"), u"Seven is odd."_s);
+    EXPECT_HAS(ask("verify your answer"), u"Seven is odd."_s);
     EXPECT_HAS(lastMessage(), u"Seven is even."_s);
 }
 
@@ -370,7 +369,7 @@ TEST_F(ChatTurnsTest, answersAQuestionThatAsksForAVerdictAndAddsThat)
 {
     BrillhavenSettings::verificationAgent.set(BrillhavenSettings::VerificationAgent::Brain);
     script({Brain::says("Yes, it is even."), Brain::says(R"({"grade":"fail","summary":"Seven is odd."})")});
-    EXPECT_EQ(ask("Is seven even? Double-check it."), u"Yes, it is even."_s);
+    EXPECT_EQ(ask("Is seven even? Double-check your answer."), u"Yes, it is even."_s);
     EXPECT_TRUE(waitUntil([&] { return chat().orchestratorChat().constLast().below.contains("Seven is odd."_L1); }));
     ask("so what now");
     EXPECT_HAS(messages()[1]["content"_L1].toString(), u"a verifier judged the last answer: FAIL, Seven is odd."_s);
@@ -465,8 +464,8 @@ TEST_F(ChatTurnsTest, leavesOrdinaryQuestionsToTheBrainAndItsTools)
         EXPECT_TRUE(lastMessage().endsWith("\n\n## USER\n"_L1 + QLatin1StringView(question)));
     }
     const qsizetype asked = server->requests().size();
-    for (const char *shortcut : {"Ilvane, could you walk me through it?", "how much RAM do I have",
-                                 "what are my sessions doing?", "which Claude sessions are waiting for me", "Who's waiting for me?", "is anyone waiting for me?"}) {
+    for (const char *shortcut : {"how much RAM do I have",
+                                 "what are my sessions doing?", "which Claude sessions are waiting for me", "Who's waiting for me?", "who needs me?"}) {
         ask(shortcut);
         EXPECT_EQ(server->requests().size(), asked) << shortcut;
     }

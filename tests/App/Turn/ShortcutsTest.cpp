@@ -15,7 +15,7 @@ constexpr struct
     const char *said, *outcome = nullptr;
 } sentences[] = {
     {"git status", "harbour status"}, {"Git status, please!", "harbour status"}, {"ok git status thanks", "harbour status"},
-    {"hey Vessa, can you show me the git status?", "harbour status"}, {"what's dirty", "harbour status"}, {"is it clean?", "harbour status"},
+    {"hey Vessa, can you show me the git status?", "harbour status"}, {"what's dirty", "harbour status"}, {"is it clean?"},
     {"run git status in lantern", "lantern status"}, {"what's uncommitted in the lantern repo", "lantern status"},
     {"do I have uncommitted changes?", "harbour status"}, {"could you check the repo status real quick", "harbour status"},
     {"what's the status of my repo", "harbour status"}, {"show me my uncommitted work", "harbour status"}, {"are there any uncommitted changes in lantern?", "lantern status"},
@@ -26,9 +26,9 @@ constexpr struct
     {"add git status to my shell prompt"},
 
     {"create a note called Ship plan", "Note not saved"}, {"note: buy milk", "Note not saved"},
-    {"please make a note: rotate the staging keys", "Note not saved"}, {"jot down v1.2 is out", "Note not saved"},
+    {"please make a note: rotate the staging keys", "Note not saved"}, {"jot down v1.2 is out"},
     {"Make a note that the demo is on Friday"}, {"take a note - ask Ann about the invoice"},
-    {"note to self: renew the certificate", "Note not saved"}, {"new note", "Need a note title"},
+    {"note to self: renew the certificate", "Note not saved"}, {"new note"},
     {"Can you write a note titled Standup - ship the panes", "Note not saved"}, {"add a note to call the landlord, thanks!"},
     {"how do I write a note in obsidian"}, {"add a note field to the contact form"}, {"write a note to Bob"}, {"remind me to write a note to Bob"},
     {"Write a thank you note to Anna"}, {"add a note to the README that Node 20 is required"}, {"note that the tests need redis, then run them again"},
@@ -71,7 +71,7 @@ constexpr struct
 
     {"how much RAM do I have", "Host profile cached"}, {"what are my system specs?", "Host profile cached"}, {"what chip is this", "Host profile cached"},
     {"hey, what's my ram", "Host profile cached"}, {"what are my sessions doing?", ""}, {"list my sessions please", ""}, {"which agents are waiting for me", ""},
-    {"summarize this", ""}, {"show full details", ""}, {"could you walk me through this?", ""}, {"give me a quick summary please", ""}, {"can you expand this?", ""},
+    {"summarize this"}, {"show full details"}, {"could you walk me through this?"}, {"give me a quick summary please"}, {"can you expand this?"},
     {"how much RAM does a JVM need"}, {"show me the specs"}, {"what's my MAC address"}, {"how much memory is left on this machine"}, {"which chip should I buy for local models"},
     {"list active sessions in postgres"}, {"how do I list the open sessions"}, {"summarize this file: notes.txt"}, {"walk me through a rebase"},
     {"how do I verify the results"}, {"expand the macro"}, {"what are the key points of RAII"}, {"What time is it in Rome? Thank you."},

@@ -9,6 +9,7 @@ using namespace Qt::StringLiterals;
 static QString recovered(const QString &reply, const QString &request)
 {
     const TestPlatform platform;
+    QDir(platform.folders.home).mkpath(u"Desktop/Invoices"_s);
     const BrainMessage message{.text = u"## USER\n"_s + request};
     const auto [content, calls] = ProviderCLIToolOutput::textRecovery(reply, {message});
     EXPECT_EQ(content, calls.isEmpty() ? reply : QString());
@@ -82,6 +83,7 @@ TEST(ProviderCLIToolOutput, makesTheCallThatTheUserPlainlyAskedFor)
         {u"tell Claude to create a file called plan.md"_s, {}},
         {u"create a file called plan.md"_s, {}, u"What should stand in it?"_s},
         {u"make a file called ../.bashrc"_s, {}},
+        {u"make a folder called Invoices"_s, {}, u"There is a folder Invoices already."_s},
         {u"make a folder called X"_s, {}, u"Working\r{\"item\":{\"type\":\"command_execution\"}}\nDone"_s},
     };
     for (const auto &[request, call, reply] : cases)
