@@ -54,7 +54,7 @@ TEST(SpeechSanitizer, speaksTheSpokenPartOrTheOpeningOfTheReply)
         {u"Rename `src/old/list.cpp` to `src/new/list.cpp`."_s, u"Rename src/old/list.cpp to src/new/list.cpp."_s},
         {u"In src/a/b.cpp, twice. See ~/a/c.txt and src/a/b.cpp."_s, u"In b.cpp, twice. See c.txt and b.cpp."_s},
         {u"8080. Nothing else listens there."_s, u"8080. Nothing else listens there."_s},
-        {u"Open:\n3. Write docs\n12. Release\n13. Rest"_s, u"Open: 3. Write docs. Release. Rest."_s},
+        {u"Open:\n\n3. Write docs\n12. Release\n13. Rest"_s, u"Open: 3. Write docs. Release. Rest."_s},
         {u"Unit tests ✅\nIntegration tests ❌\nLint ✅"_s, u"Unit tests. Lint. It's in the chat."_s},
         {u"- [x] Tests\n- [ ] Docs"_s, u"Tests. It's in the chat."_s},
         {u"⚠️ It failed."_s, u"It's in the chat."_s},

@@ -71,9 +71,9 @@ void TalkSessions::wireHeldTalk(HeldTalkSession &session, const QString &name)
     session.onAgentTurn = [this](const QString &text) { return m_talk.turn().rivuderoAgentTurn(text); };
     session.onBeforeSpeech = [this](std::stop_token stop) { return m_talk.untilUserIsQuiet(std::move(stop)); };
     session.onSaid = [this](const TurnAnswer &answer) {
+        const Clock::Duration timeToRead = BrillhavenSettings::spokenRepliesEnabled() ? 5s : 20s;
         if (SpeechSanitizer::saysAllOf(answer))
-            m_talk.closeIslandAfterAnswer(BrillhavenSettings::spokenRepliesEnabled() ? 5s
-                                                                                     : 20s); // muted, it is still read
+            m_talk.closeIslandAfterAnswer(timeToRead);
     };
     session.onDismissReview = [this] { TalkSurfaces::dismissReview(m_app); };
     session.onTurnComplete = [this] {

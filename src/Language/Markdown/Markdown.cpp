@@ -16,6 +16,8 @@ namespace {
 constexpr qsizetype fullLine = 60;
 /// Stands for a tab in code, of which the parser would make spaces.
 constexpr QChar tab = u'\xE000';
+/// Ends a list and shows nothing: the address of a link that nobody uses.
+constexpr QStringView unseen = u"[\xE000]: #";
 
 /// "**Do:**" and "Next steps:" stand above a text. A bold line above code names its file, and one with nothing below it
 /// is the answer. Any other short line may be a command, a name or a greeting.
@@ -59,7 +61,6 @@ QString repaired(const QString &text)
     CodeFences fences;
     qsizetype margin = 0;
     int lastNumber = 0;
-    QChar numberEnd = u'.';
     for (qsizetype index = 0; index < written.size(); ++index) {
         QString line = written[index];
         const QString bare = line.trimmed();
@@ -83,11 +84,12 @@ QString repaired(const QString &text)
                 line.replace(number, uR"(\1\.)"_s);
             if (const auto found = numbered->match(line); found.hasMatch()) {
                 const int number = found.capturedView(1).toInt();
-                // The parser counts up from a list's first number, but items 3 and 7 may be all that is left. With another
-                // sign behind its number, an item begins a new list.
-                if (number != lastNumber + 1 && number != 1)
-                    numberEnd = numberEnd == u'.' ? u')' : u'.';
-                line[found.capturedEnd(1)] = numberEnd;
+                // The parser counts up from a list's first number, but items 3 and 7 may be all that is left.
+                const QString above = written.value(index - 1);
+                const bool isInList =
+                    above.trimmed().isEmpty() || item->match(above).hasMatch() || above.startsWith(u' ');
+                if (lastNumber > 0 && number > 1 && number != lastNumber + 1 && isInList)
+                    lines << QString() << unseen.toString() << QString();
                 lastNumber = number;
             }
             if (!lines.isEmpty() && sign->match(line).hasMatch()) // a new line also where the one above is full

@@ -27,6 +27,7 @@ TEST(Markdown, readsAnswersAsModelsWriteThem)
         {u"1. a\n   - b\n2. c\n\nafter"_s, {Bullets{{{u"a"_s, u"1."_s}, {u"b"_s, u"•"_s, 1}, {u"c"_s, u"2."_s}}}, Paragraph{u"after"_s}}},
         {u"1. a\n\n   more\n\n2. b\n\nafter"_s, {Bullets{{{u"a\u2028more"_s, u"1."_s}, {u"b"_s, u"2."_s}}}, Paragraph{u"after"_s}}},
         {u"3. a\n7. b\n8. c"_s, {Bullets{{{u"a"_s, u"3."_s}}}, Bullets{{{u"b"_s, u"7."_s}, {u"c"_s, u"8."_s}}}}},
+        {u"1. a\n\n4. b\n\nin\n1984. It"_s, {Bullets{{{u"a"_s, u"1."_s}}}, Bullets{{{u"b"_s, u"4."_s}}}, Paragraph{u"in\u20281984. It"_s}}},
         {u"✓ "_s + u"a"_s.repeated(60) + u"\n✗ b"_s, {Lead{u"✓ "_s + u"a"_s.repeated(60) + u"\u2028✗ b"_s}}},
         {u"TL;DR means\nTL;DR: it"_s, {Lead{u"TL;DR means\u2028it"_s}}},
         {u"**__init__.py**\nis empty"_s, {Heading{u"__init__.py"_s}, Paragraph{u"is empty"_s}}},
