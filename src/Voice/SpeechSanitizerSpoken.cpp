@@ -104,7 +104,11 @@ class Sentences
 {
 public:
     void operator()(const Lead &lead) { add(lead.text.text); }
-    void operator()(const Heading &heading) { add(heading.text.text); }
+    void operator()(const Heading &heading)
+    {
+        static const Expression number(uR"(^\d{1,2}[.)]\s+)"); // "2. Wrong type"
+        add(QString(heading.text.text).remove(number));
+    }
     void operator()(const Paragraph &paragraph) { add(paragraph.text.text); }
     void operator()(const Bullets &list)
     {
