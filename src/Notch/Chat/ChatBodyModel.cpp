@@ -34,8 +34,11 @@ void ChatBodyModel::read()
 
     m_shownLength = TextBatch::isNeeded(message().at) ? TextBatch::end(m_text, m_shownLength) : m_text.size();
     QList<ChatBlock> blocks = m_blocks.read(m_text.first(m_shownLength));
-    if (!m_answer.question.isEmpty() && m_shownLength == m_text.size())
+    if (!m_answer.question.isEmpty() && m_shownLength == m_text.size()) {
+        if (m_text.isEmpty())
+            blocks.clear();
         blocks << ChatBlocks::Lead{m_answer.question};
+    }
     assign(ChatSection::of(blocks));
     Platform::current().clock->after(TextBatch::rest, this, [this] { read(); });
 }
