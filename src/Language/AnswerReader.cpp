@@ -43,7 +43,7 @@ void append(QString &text, QStringView piece)
 
 void AnswerReader::add(QStringView piece)
 {
-    while (!piece.isEmpty() && !m_hasChatPart) {
+    while (!piece.isEmpty() && !hasBothParts()) {
         const qsizetype lineBreak = piece.indexOf(u'\n');
         const qsizetype length = lineBreak < 0 ? piece.size() : lineBreak + 1;
         append(m_line, piece.first(length));
@@ -52,7 +52,7 @@ void AnswerReader::add(QStringView piece)
     }
     if (m_display.isEmpty())
         piece = piece.sliced(std::ranges::find_if_not(piece, &isSpace) - piece.begin());
-    if (m_hasChatPart)
+    if (hasBothParts())
         append(m_display, piece);
 }
 
@@ -69,7 +69,7 @@ void AnswerReader::readLine()
     const auto label = isCode ? QRegularExpressionMatch() : labelAtStart->match(m_line);
     const QStringView name = label.capturedView(1);
     // An ordinary line may begin with "Chat:" or "Speak:" too, unless the whole reply began with "Speak:".
-    const bool hasBegun = m_hasSpokenPart || !m_display.isEmpty();
+    const bool hasBegun = m_hasSpokenPart || m_hasChatPart || !m_display.isEmpty();
     // In a list of chat rooms, "CHAT: for everyone" is no label: other words follow it.
     const bool isBare = label.hasMatch() && isBlank(QStringView(m_line).sliced(label.capturedEnd()));
     const bool isChat = (name == "CHAT"_L1 && (!hasBegun || m_hasSpokenPart || isBare))
@@ -84,8 +84,10 @@ void AnswerReader::readLine()
         const QString words = m_line.sliced(label.capturedEnd());
         const auto chat = chatInLine->match(words);
         m_spoken += words.first(chat.hasMatch() ? chat.capturedStart() : words.size());
-        if (chat.hasMatch() && (isWhole || chat.capturedEnd() < words.size()))
+        if (chat.hasMatch() && (isWhole || chat.capturedEnd() < words.size())) {
+            m_hasSpokenPart = true;
             return beginChatPart(words.sliced(chat.capturedEnd()));
+        }
     } else if (!isHeldBack && (hasBegun || !isBlank(m_line))) {
         m_display += m_line;
     }
@@ -103,8 +105,10 @@ void AnswerReader::readLine()
 
 void AnswerReader::beginChatPart(const QString &rest)
 {
-    m_hasChatPart = true;
-    m_display.clear();
+    if (!std::exchange(m_hasChatPart, true))
+        m_display.clear();
+    m_lineStart = m_display.size();
+    m_line.clear();
     add(rest);
 }
 

@@ -16,6 +16,8 @@ public:
     TurnAnswer answer() const;
 
 private:
+    /// All that follows is for the chat.
+    bool hasBothParts() const { return m_hasSpokenPart && m_hasChatPart; }
     void readLine();
     void beginChatPart(const QString &rest);
 
@@ -27,5 +29,5 @@ private:
     CodeFences m_fences; ///< code may hold a line that looks like a label
     bool m_hasSpokenPart = false;
     bool m_beginsWithSpeech = false;
-    bool m_hasChatPart = false; ///< all that follows belongs to it
+    bool m_hasChatPart = false;
 };

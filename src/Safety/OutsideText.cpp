@@ -39,7 +39,10 @@ static QString spelledOutBlank(const QList<uint> &blank)
 
 static QString withPlainHosts(QString text)
 {
-    static const Expression host(uR"((?<=://|@)[\w\-]+\.[\w\-.]+)");
+    static const Expression host(
+        uR"((?<=://|@)[\w\-]+\.[\w\-.]+)"
+        // a part that mixes alphabets, as a "github" with a Cyrillic letter
+        uR"(|(?<![\w\-])(?=[\w\-]*\p{Latin})(?=[\w\-]*[\p{Cyrillic}\p{Greek}])(?:(?<=\w\.)|(?=[\w\-]+\.\w))[\w\-]+)");
     for (const QRegularExpressionMatch &found : host->globalMatch(text)) {
         const QString plain = QString::fromLatin1(QUrl::toAce(found.captured()));
         if (plain.contains("xn--"_L1))

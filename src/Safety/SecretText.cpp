@@ -28,9 +28,9 @@ static const struct
     {Expression(uR"((?<!(?<!\\)\w)sk_(?:live|test)_[A-Za-z0-9]{8,})")}, // Stripe
     {Expression(uR"((?<!(?<!\\)\w)rk_(?:live|test)_[A-Za-z0-9]{8,})")},
     {Expression(uR"((?<!(?<!\\)\w)sk-[A-Za-z0-9_\-]{16,})"), true}, // OpenAI
-    {Expression(uR"(github_pat_[A-Za-z0-9_]{8,})")}, // GitHub
+    {Expression(uR"(github_pat_[A-Za-z0-9_]{8,})"), true}, // GitHub
     {Expression(uR"((?<!(?<!\\)\w)gh[pousr]_[A-Za-z0-9]{8,})")},
-    {Expression(uR"(nvapi-[A-Za-z0-9_\-]{8,})")}, // NVIDIA
+    {Expression(uR"(nvapi-[A-Za-z0-9_\-]{8,})"), true}, // NVIDIA
     {Expression(uR"((?<!(?<!\\)\w)xai-[A-Za-z0-9]{8,})"), true}, // xAI
     {Expression(uR"(AKIA[A-Z0-9]{16})")}, // Amazon
     {Expression(uR"(AIza[A-Za-z0-9_\-]{20,})")}, // Google

@@ -21,16 +21,3 @@ qsizetype SentenceEnds::first(const QString &text)
         uR"(|\n\s*+(?=(?:[-*•#|>`]|\d+[.)]\s)))"); // the next line is a list item, a heading, a table or the like
     return std::max<qsizetype>(end->match(text).capturedEnd(), 0);
 }
-
-QString SentenceEnds::withoutLastQuestion(QString text)
-{
-    static const Expression asks(uR"([?？][^\w"'”’»」』`|]*\z)");
-    while (text.contains(asks)) {
-        text = text.trimmed();
-        qsizetype last = text.lastIndexOf(u'\n') + 1;
-        while (const qsizetype length = first(text.sliced(last)))
-            last += length;
-        text.truncate(last);
-    }
-    return text.trimmed();
-}

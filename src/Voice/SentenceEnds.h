@@ -10,7 +10,4 @@ namespace SentenceEnds {
 /// that it hasn't: "No." may go on with "3".
 qsizetype first(const QString &text);
 
-/// For an answer with a card below it, as a yes counts for the card. A question that is quoted stays.
-QString withoutLastQuestion(QString text);
-
 } // namespace SentenceEnds

@@ -39,8 +39,6 @@ QString inWords(const QString &line)
         {Expression(uR"((?i)<([a-z][a-z0-9]*)(?:\s[^<>]*)?>([^<>]*)</\1>)"), uR"(\2)"},
         // "the manual (https://example.org/a)": the address of a link with a text
         {Expression(uR"(\s*\((?i:https?://|mailto:|www\.)(?:[^()\s]++|\([^()\s]*+\))*+\))"), u""},
-        // "file:///srv/notes.txt" becomes "notes.txt"
-        {Expression(uR"((?i)\bfile://(?:[^\s/]*+/)*+([^\s/]*[\w]))"), uR"(\1)"},
         // "https://www.example.org/a?b=1" becomes "example.org"
         {Expression(
              uR"((?i)\b[a-z][a-z0-9+.-]*://(?:[^\s/@]++@)?(?:www\.)?([^\s/:?#,;)\]}>"'”’]*[\w])(?:[:/?#]\S*?)?(?=[.,;:!?)\]}>"'”’*]*+(?:\s|$)))"),
@@ -51,12 +49,6 @@ QString inWords(const QString &line)
         {Expression(
              uR"((?i)(?<![\w@./~-])(?:www\.)?((?:[\w-]+\.)+(?:com|org|net|io|dev|app|ai|co|de|fr|uk|eu|me|sh|so))/(?:\S*?\w)?/?(?=[.,;:!?)\]}>"'”’*]*+(?:\s|$)))"),
          uR"(\1)"},
-        // "~/projects/app/main.cpp" becomes "main.cpp"
-        {Expression(
-             uR"((?<![\w./])(?:~|/(?:home|Users|tmp|var|usr|etc|opt|mnt|srv|root))/(?:[\w.@+-]+/)*([\w.@+-]*\w)/?)"),
-         uR"(\1)"},
-        // "src/app/main.cpp" becomes "main.cpp"
-        {Expression(uR"((?<![\w./@:~-])(?:[\w.@-]+/){2,}([\w@-]+\.[a-z]\w{0,4})\b(?![/.]\w))"), uR"(\1)"},
         // "550e8400-e29b-41d4-a716-446655440000" becomes "550e8400"
         {Expression(uR"(\b([0-9a-f]{8})(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}\b)"), uR"(\1)"},
         // "3f2a9bc81d04e6" becomes "3f2a9bc"
@@ -70,7 +62,7 @@ QString inWords(const QString &line)
              uR"([0-9#*]\x{FE0F}?\x{20E3}|[\x{1F1E6}-\x{1F1FF}\x{1F3FB}-\x{1F3FF}\x{200D}\x{FE0E}\x{FE0F}\x{E0020}-\x{E007F}])"),
          u""},
         // "🎉", "✓"
-        {Expression(uR"((?![©®™°])[\p{Extended_Pictographic}\p{So}✓✔✗✘])"), u""},
+        {Expression(uR"((?![©®™°])[\p{Extended_Pictographic}\p{So}])"), u""},
         // "[^1]" of a footnote
         {Expression(uR"(\[\^\w+\])"), u""},
         // "()" that the rows above have emptied
@@ -79,6 +71,21 @@ QString inWords(const QString &line)
         {Expression(uR"(\s+(?=[.,;:!?)](?:\s|$)))"), u""},
     };
     return applyAll(noise, line).simplified();
+}
+
+/// A path becomes the name at its end, unless another file there has the same: "Rename old/list.cpp to new/list.cpp".
+QString withShortPaths(const QString &text)
+{
+    static const Expression path(
+        uR"((?|(?i:\bfile://)(?:[^\s/]*+/)*+([^\s/]*\w))" // "file:///srv/notes.txt"
+        uR"(|(?<![\w./])(?:~|/(?:home|Users|tmp|var|usr|etc|opt|mnt|srv|root))/(?:[\w.@+-]+/)*([\w.@+-]*\w)/?)"
+        uR"(|(?<![\w./@:~-])(?:[\w.@-]+/){2,}([\w@-]+\.[a-z]\w{0,4})\b(?![/.]\w)))"); // "src/app/main.cpp"
+    const QString shortened = QString(text).replace(path, uR"(\1)"_s);
+    for (const QRegularExpressionMatch &found : path->globalMatch(text)) {
+        if (shortened.count(found.captured(1)) > text.count(found.captured()))
+            return text;
+    }
+    return shortened;
 }
 
 bool hasWords(QStringView text)
@@ -96,18 +103,25 @@ bool isClosed(const QString &sentence)
 class Sentences
 {
 public:
-    void operator()(const Lead &lead) { add(lead.text); }
-    void operator()(const Heading &heading) { add(heading.text); }
-    void operator()(const Paragraph &paragraph) { add(paragraph.text); }
+    void operator()(const Lead &lead) { add(lead.text.text); }
+    void operator()(const Heading &heading)
+    {
+        static const Expression number(uR"(^\d{1,2}[.)]\s+)"); // "2. Wrong type"
+        add(QString(heading.text.text).remove(number));
+    }
+    void operator()(const Paragraph &paragraph) { add(paragraph.text.text); }
     void operator()(const Bullets &list)
     {
-        for (const Item &item : list.items)
-            add(item.text);
+        for (const auto &[text, marker, level] : list.items) {
+            // "8080. Nothing else listens there." is no list, and neither is a single "17. That's all."
+            const bool isAnswer = marker != u"•" && (marker.size() > 3 || list.items.size() == 1);
+            add(isAnswer ? marker + u' ' + text.text : text.text);
+        }
     }
     void operator()(const Quote &quote)
     {
         for (const MarkedText &line : quote.lines)
-            add(line);
+            add(line.text);
     }
     // Tables and code are for the eyes.
     void operator()(const Table &) { hasLeftOut = true; }
@@ -115,14 +129,20 @@ public:
 
     QString spoken;
     bool hasLeftOut = false;
+    bool hasLineToSee = false;
 
 private:
-    void add(const MarkedText &text)
+    void add(const QString &text)
     {
-        // "1. ", "[x] ", "[^1]: a footnote"
-        static const Expression marker(uR"(^(?:\d+[.)]\s+|\[[ xX]\]\s+|\[\^[^\]]++\]:.*))");
+        static const Expression marker(uR"(^(?:\[[xX]\]\s+|\[\^[^\]]++\]:.*))"); // "[x] ", "[^1]: a footnote"
+        static const Expression signThatCounts(uR"(^\[ \]|[❌✖✗✘⚠🔴])"); // without it, "❌ Tests" would seem to be fine
         qsizetype lastLength = 0; // of the line before; 0 where the text begins
-        for (QString line : text.text.split(QChar(QChar::LineSeparator))) {
+        for (QString line : text.split(QChar(QChar::LineSeparator))) {
+            if (line.contains(signThatCounts)) {
+                hasLeftOut = hasLineToSee = true;
+                lastLength = 0;
+                continue;
+            }
             const qsizetype length = line.size();
             const QString words = inWords(line.remove(marker));
             if (!hasWords(words)) {
@@ -145,6 +165,7 @@ Sentences sentencesOf(const QString &text)
         std::visit(sentences, block);
     if (!sentences.spoken.isEmpty() && !isClosed(sentences.spoken))
         sentences.spoken += u'.';
+    sentences.spoken = withShortPaths(sentences.spoken);
     return sentences;
 }
 
@@ -164,10 +185,10 @@ QString openingOf(const QString &spoken)
 }
 
 /// An end like "Here's the command:" announces something that is only shown, so the listener is told where.
-QString completed(const QString &spoken)
+QString completed(const Sentences &sentences)
 {
-    const QString opening = openingOf(spoken);
-    return opening.endsWith(u':') ? opening + u" It's in the chat."_s : opening;
+    const QString opening = openingOf(sentences.spoken);
+    return opening.endsWith(u':') || sentences.hasLineToSee ? opening + u" It's in the chat."_s : opening;
 }
 
 qsizetype sentencesIn(const QString &spoken)
@@ -196,26 +217,24 @@ bool isProse(const ChatBlock &block)
 static QString openingOfAnswer(const TurnAnswer &answer)
 {
     if (const Sentences own = sentencesOf(answer.spoken); !own.spoken.isEmpty())
-        return completed(own.spoken);
+        return completed(own);
     const Sentences shown = sentencesOf(answer.display);
     if (!shown.spoken.isEmpty())
-        return completed(shown.spoken);
+        return completed(shown);
     return shown.hasLeftOut ? u"It's in the chat."_s : QString(); // a smiley alone needs no word
 }
 
 QString SpeechSanitizer::sanitizeForSpeech(const TurnAnswer &answer)
 {
-    QString opening = openingOfAnswer(answer);
-    if (!answer.question.isEmpty())
-        opening = SentenceEnds::withoutLastQuestion(opening);
-    return QString(opening + u' ' + answer.question).trimmed();
+    return QString(openingOfAnswer(answer) + u' ' + answer.question).trimmed();
 }
 
 /// Counts sentences, since the spoken words may differ from the shown ones.
 bool SpeechSanitizer::saysAllOf(const TurnAnswer &answer)
 {
+    const Sentences shown = sentencesOf(answer.display);
     return !answer.isFailure && answer.above.isEmpty() && answer.below.isEmpty()
-        && !Text::isLongerThan(answer.display, longestOpening)
+        && !Text::isLongerThan(answer.display, longestOpening) && !shown.hasLeftOut
         && std::ranges::all_of(Markdown::read(answer.display), isProse)
-        && sentencesIn(sentencesOf(answer.display).spoken) <= sentencesIn(openingOfAnswer(answer));
+        && sentencesIn(shown.spoken) <= sentencesIn(openingOfAnswer(answer));
 }

@@ -13,7 +13,7 @@ TEST(TurnAnswer, losesItsLabelsAndNothingElse)
         {u"SPEAK: Green. Push it?\nCHAT:\n", u"Green. Push it?", u"Green. Push it?"},
         {u"**Speak:** Done.\nIt is.\n\n**Chat:** x", u"x", u"Done.\nIt is."},
         {u"Before\nSPEAK: Done.\n\nthe CHAT: after\nChat: x", u"Before\n\nthe CHAT: after\nChat: x", u"Done."},
-        {u"CHAT:\nIt writes:\nSPEAK: a\nCHAT: b", u"It writes:\nSPEAK: a\nCHAT: b", u""},
+        {u"CHAT:\n**All** green.\n\nSPEAK: Done. Push it?", u"**All** green.\n\nPush it?", u"Done. Push it?"},
         {u"```\nCHAT: y\n```\nSPEAK: z", u"```\nCHAT: y\n```", u"z"},
         {u"SPEAK: Only spoken.", u"Only spoken.", u"Only spoken."},
         {u"The rooms:\nCHAT: for all\nOPS: for us", u"The rooms:\nCHAT: for all\nOPS: for us", u""},

@@ -42,6 +42,7 @@ TEST(SecretText, leavesAllElse)
              u"commit 3f786850e387550fdab836ed7e6dc881de23001b\nid: 123e4567-e89b-12d3-a456-426614174000"_s,
              u"git switch task-login-page-redesign\ngit merge sk-fix-login-redirect-loop, 20260512:sessions-by-country-and-device"_s,
              u"<div class=\"sk-toggleable__control xai-dashboard\">, sk-short"_s,
+             u"github_pat_rotation.py nvapi-bindings.md"_s,
              u"if (text.startsWith(\"-----BEGIN PRIVATE KEY-----\")) return readKey(text);"_s,
          })
         EXPECT_EQ(SecretText::marked(text), text);

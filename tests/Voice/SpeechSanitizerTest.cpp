@@ -51,12 +51,19 @@ TEST(SpeechSanitizer, speaksTheSpokenPartOrTheOpeningOfTheReply)
         {u"<think>\nSPEAK: hmm\n"_s + sentence.repeated(100) + u"</think>\n\nIt is noon."_s, u"It is noon."_s},
         {u"Run this:\n```sh\nrm -r build && make\n```\nThen try again."_s, u"Run this: Then try again."_s},
         {sentence.repeated(100), sentence.repeated(15).trimmed()},
+        {u"Rename `src/old/list.cpp` to `src/new/list.cpp`."_s, u"Rename src/old/list.cpp to src/new/list.cpp."_s},
+        {u"In src/a/b.cpp, twice. See ~/a/c.txt and src/a/b.cpp."_s, u"In b.cpp, twice. See c.txt and b.cpp."_s},
+        {u"8080. Nothing else listens there."_s, u"8080. Nothing else listens there."_s},
+        {u"Open:\n\n3. Write docs\n12. Release\n13. Rest"_s, u"Open: 3. Write docs. Release. Rest."_s},
+        {u"Unit tests ✅\nIntegration tests ❌\nLint ✅"_s, u"Unit tests. Lint. It's in the chat."_s},
+        {u"- [x] Tests\n- [ ] Docs"_s, u"Tests. It's in the chat."_s},
+        {u"⚠️ It failed."_s, u"It's in the chat."_s},
         {u" \n"_s, {}},
     };
     for (const auto &[reply, spoken] : cases)
         EXPECT_EQ(SpeechSanitizer::sanitizeForSpeech(TurnAnswer::written(reply)), spoken);
-    EXPECT_EQ(SpeechSanitizer::sanitizeForSpeech({.display = u"It is done. Shall I go on?"_s, .question = u"Write this file?"_s}),
-              u"It is done. Write this file?"_s) << "or a yes would be for another question";
+    EXPECT_EQ(SpeechSanitizer::sanitizeForSpeech({.display = u"It's 14 km. Shall I go on?"_s, .question = u"Write this file?"_s}),
+              u"It's 14 km. Shall I go on? Write this file?"_s);
     const TurnAnswer asking{.display = sentence.repeated(100), .question = u"Write this file?"_s};
     EXPECT_TRUE(SpeechSanitizer::sanitizeForSpeech(asking).endsWith(" Write this file?"_L1)) << "however long the answer is";
 }

@@ -1,13 +1,11 @@
 #include "Agent/Digest/LongOutputDigest.h"
 
-#include "Agent/Digest/DigestPhrases.h"
 #include "Language/Markdown/Markdown.h"
 #include "Platform/Expression.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 
 #include <ranges>
-#include <span>
 
 using namespace ChatBlocks;
 using namespace Qt::StringLiterals;
@@ -56,12 +54,6 @@ private:
         return text;
     }
 };
-
-QString withoutCode(QString line)
-{
-    static const Expression code(u"`[^`]*`");
-    return line.remove(code);
-}
 
 Prose proseOf(const QString &answer)
 {
@@ -119,9 +111,8 @@ QStringList usefulLines(const QStringList &pieces, qsizetype shortest)
     return lines;
 }
 
-/// Appends the lines that hold one of the phrases, or all if there are no phrases, but none that says what is there.
-void appendUnique(QStringList &list, const QStringList &lines, qsizetype limit,
-                  std::span<const QStringView> phrases = {})
+/// Appends the lines, but none that says what is there.
+void appendUnique(QStringList &list, const QStringList &lines, qsizetype limit)
 {
     for (const QString &line : lines) {
         if (list.size() >= limit)
@@ -130,8 +121,7 @@ void appendUnique(QStringList &list, const QStringList &lines, qsizetype limit,
         const auto repeats = [&lower](const QString &entry) {
             return entry.toLower().contains(lower) || lower.contains(entry.toLower());
         };
-        if ((phrases.empty() || Text::containsAny(QString(u' ' + withoutCode(lower) + u' '), phrases))
-            && std::ranges::none_of(list, repeats))
+        if (std::ranges::none_of(list, repeats))
             list << line;
     }
 }
@@ -157,8 +147,6 @@ OutputDigest LongOutputDigest::build(const QString &text, qsizetype wordThreshol
     appendUnique(digest.summary, bullets, 4);
     if (digest.summary.size() < 3)
         appendUnique(digest.summary, sentences, 4);
-    appendUnique(digest.actions, bullets + sentences, 4, DigestPhrases::actions);
-    appendUnique(digest.risks, sentences + bullets, 3, DigestPhrases::risks);
     return digest;
 }
 

@@ -2,7 +2,7 @@
 
 #include "Agent/Digest/OutputDigest.h"
 
-/// Picks key points, actions and risks from a reply's bullets and sentences.
+/// Picks key points from a reply's bullets and sentences.
 namespace LongOutputDigest {
 
 OutputDigest build(const QString &text, qsizetype wordThreshold, qsizetype charThreshold);

@@ -7,15 +7,7 @@ using namespace Qt::StringLiterals;
 
 QString OutputDigest::sections() const
 {
-    QString text = u"# Digest"_s;
-    const auto addSection = [&text](QStringView title, const QStringList &entries) {
-        if (!entries.isEmpty())
-            text += u"\n\n## %1\n- %2"_s.arg(title, entries.join("\n- "_L1));
-    };
-    addSection(u"Key points", summary.mid(0, 6));
-    addSection(u"Decisions / actions", actions.mid(0, 6));
-    addSection(u"Risks / unknowns", risks.mid(0, 5));
-    return text;
+    return u"# Digest\n\n## Key points\n- "_s + summary.join("\n- "_L1);
 }
 
 QString OutputDigest::displayMarkdown() const
@@ -38,8 +30,6 @@ QString OutputDigest::spokenWalkthrough() const
         parts << clip(summary[0], 100);
     if (summary.size() > 1)
         parts << clip(summary[1], 80);
-    if (!actions.isEmpty() && !summary.contains(actions[0], Qt::CaseInsensitive))
-        parts << "Next: "_L1 + clip(actions[0], 70);
     if (parts.isEmpty())
         return u"Here's a short take. Ask me to expand if you want everything."_s;
     return parts.join(". "_L1) + ". Say expand for full details."_L1;
@@ -48,9 +38,8 @@ QString OutputDigest::spokenWalkthrough() const
 std::optional<OutputDigest> OutputDigest::fromJson(const QJsonObject &object)
 {
     OutputDigest digest;
-    if (!Json::read(object, "summary"_L1, digest.summary, "actions"_L1, digest.actions, "risks"_L1, digest.risks,
-                    "wordCount"_L1, digest.wordCount, "charCount"_L1, digest.charCount, "isLong"_L1, digest.isLong,
-                    "createdAt"_L1, digest.createdAt))
+    if (!Json::read(object, "summary"_L1, digest.summary, "wordCount"_L1, digest.wordCount, "charCount"_L1,
+                    digest.charCount, "isLong"_L1, digest.isLong, "createdAt"_L1, digest.createdAt))
         return {};
     return digest;
 }
@@ -58,8 +47,6 @@ std::optional<OutputDigest> OutputDigest::fromJson(const QJsonObject &object)
 QJsonObject OutputDigest::toJson() const
 {
     return {{"summary"_L1, Json::from(summary)},
-            {"actions"_L1, Json::from(actions)},
-            {"risks"_L1, Json::from(risks)},
             {"wordCount"_L1, wordCount},
             {"charCount"_L1, charCount},
             {"isLong"_L1, isLong},

@@ -10,8 +10,6 @@
 struct OutputDigest
 {
     QStringList summary;
-    QStringList actions;
-    QStringList risks;
     qsizetype wordCount = 0;
     qsizetype charCount = 0;
     bool isLong = false;
@@ -19,7 +17,7 @@ struct OutputDigest
 
     bool operator==(const OutputDigest &) const = default;
 
-    bool hasEntries() const { return !summary.isEmpty() || !actions.isEmpty() || !risks.isEmpty(); }
+    bool hasEntries() const { return !summary.isEmpty(); }
     /// `displayMarkdown` also says how to see the whole answer.
     QString sections() const;
     QString displayMarkdown() const;

@@ -110,6 +110,14 @@ QJsonArray toolsWithin(const QJsonArray &tools, const QStringList &byNeed, int r
     return chosen;
 }
 
+/// Else the brain would answer a "yes" as if it were done.
+QStringList waitingCards(const QString &liveContext)
+{
+    return liveContext.left(liveContext.indexOf("- Coding sessions on island"_L1))
+        .split(u'\n')
+        .filter(u"- Not done: "_s);
+}
+
 /// The sessions, which questions are about; the rest of the state is seldom asked for, and a tool has it.
 QString sessionsOf(const QString &liveContext)
 {
@@ -177,7 +185,7 @@ RivuderoToolLoop::PreparedPrompt RivuderoToolLoop::prepareSmallPrompt(
 
     QStringList notes;
     if (!liveContext.trimmed().isEmpty())
-        notes << u"STATE:\n"_s + sessionsOf(liveContext);
+        notes << u"STATE:\n"_s + (waitingCards(liveContext) << sessionsOf(liveContext)).join(u'\n');
     if (const QString addendum = policyAddendum.trimmed(); !addendum.isEmpty())
         notes << Text::clipped(addendum, longestAddendum);
     return {paragraphs.join("\n\n"_L1), notes.join("\n\n"_L1), tools};

@@ -14,11 +14,13 @@
 #include "Perf/PerfJourney.h"
 #include "Platform/Platform.h"
 #include "Settings/HotkeySettings.h"
+#include "Settings/VoiceSettings.h"
 #include "Voice/SpeechSanitizer.h"
 
 #include <QScopedValueRollback>
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 TalkSessions::TalkSessions(AppState &app, TalkState &talk) : gate(*Platform::current().clock), m_app(app), m_talk(talk)
 {
@@ -69,8 +71,9 @@ void TalkSessions::wireHeldTalk(HeldTalkSession &session, const QString &name)
     session.onAgentTurn = [this](const QString &text) { return m_talk.turn().rivuderoAgentTurn(text); };
     session.onBeforeSpeech = [this](std::stop_token stop) { return m_talk.untilUserIsQuiet(std::move(stop)); };
     session.onSaid = [this](const TurnAnswer &answer) {
+        const Clock::Duration timeToRead = BrillhavenSettings::spokenRepliesEnabled() ? 5s : 20s;
         if (SpeechSanitizer::saysAllOf(answer))
-            m_talk.closeIslandAfterAnswer();
+            m_talk.closeIslandAfterAnswer(timeToRead);
     };
     session.onDismissReview = [this] { TalkSurfaces::dismissReview(m_app); };
     session.onTurnComplete = [this] {

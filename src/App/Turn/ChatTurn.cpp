@@ -25,7 +25,6 @@
 #include "Settings/ToolSettings.h"
 #include "Settings/VoiceSettings.h"
 #include "Voice/Persona/VessaPersonality.h"
-#include "Voice/SentenceEnds.h"
 #include "Voice/SpeechSanitizer.h"
 #include "Voice/Talk/PhraseClarifyPolicy.h"
 
@@ -97,8 +96,6 @@ QCoro::Task<TurnAnswer> ChatTurn::answer()
             found.below = QString(found.below + "\n\n"_L1 + found.question).trimmed();
         found.question = card->question;
     }
-    if (!found.question.isEmpty())
-        found.display = SentenceEnds::withoutLastQuestion(found.display);
     if (!found.question.isEmpty() && !found.display.isEmpty()) // the brain may have told it as if it were done
         found.question.prepend(u"This waits for your Yes: "_s);
     if (std::ranges::all_of(found.shown(), [](QChar c) { return c.isSpace() || c == u'.' || c == u'…'; }))

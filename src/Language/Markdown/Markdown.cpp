@@ -16,6 +16,8 @@ namespace {
 constexpr qsizetype fullLine = 60;
 /// Stands for a tab in code, of which the parser would make spaces.
 constexpr QChar tab = u'\xE000';
+/// Ends a list and shows nothing: the address of a link that nobody uses.
+constexpr QStringView unseen = u"[\xE000]: #";
 
 /// "**Do:**" and "Next steps:" stand above a text. A bold line above code names its file, and one with nothing below it
 /// is the answer. Any other short line may be a command, a name or a greeting.
@@ -40,7 +42,7 @@ QString repaired(const QString &text)
     static const Expression tableRule(uR"(^\s*\|?[\s:-]*-[\s:-]*\|[\s|:-]*$)"); // "|---|:-:|"
     static const Expression tableRow(uR"(^\s*\|.+\|.+\|\s*$)"); // "| a | b |"
     static const Expression lineBreak(uR"((?i)<br\s*/?>)");
-    static const Expression summary(uR"((?i)^(\*\*)?TL;DR:?(?(1)\*\*):?\s*)"); // "**TL;DR:** It works."
+    static const Expression summary(uR"((?i)^(?:TL;DR:|\*\*TL;DR(?::\*\*|\*\*:))\s*)"); // "**TL;DR:** It works."
     static const Expression name(uR"((`+).*?\1(*SKIP)(*FAIL)|(?<!\w)__(?=\w+__))"); // "__init__.py"
     static const Expression tilde(uR"((?:(`+).*?\1|<http[^>]*>|\\.)(*SKIP)(*FAIL)|(?<!~)~(?!~))"); // "~/a…~/b"
     // "src/*.h", "2*3*(4+5)", "COUNT(*)", "2**10", "src/**/a.h"; but "这是*重要*的" stresses a word
@@ -53,10 +55,12 @@ QString repaired(const QString &text)
         uR"((?:(`+).*?\1|<http[^>]*>)(*SKIP)(*FAIL)|(?:https?://|\G(?!^))[^\s<>_]*\K_)"); // "https://a.org/_x_/y"
     static const Expression item(uR"(^\s*(?:[-*+•]|\d+[.)])\s)"), indent(uR"(^\s)"); // "- milk", "2. eggs"
     static const Expression number(uR"(^(\d+)\.$)"); // "2008." may be all of an answer, and is no item without words
+    static const Expression numbered(uR"(^(\d{1,9})[.)]\s)"), sign(uR"(^\s*\p{So})"); // "12. Release", "✗ Tests"
     const QStringList written = QString(text).remove(u'\r').split(u'\n');
     QStringList lines;
     CodeFences fences;
     qsizetype margin = 0;
+    int lastNumber = 0;
     for (qsizetype index = 0; index < written.size(); ++index) {
         QString line = written[index];
         const QString bare = line.trimmed();
@@ -70,14 +74,26 @@ QString repaired(const QString &text)
         } else if (isInCode) {
             const auto first = std::ranges::find_if(line, [](QChar each) { return each != u' '; });
             lines << line.sliced(std::min<qsizetype>(margin, first - line.begin())).replace(u'\t', tab);
-        } else if (isHeading(written, index)) {
-            lines << "## "_L1 + QString(bare).remove("**"_L1);
         } else if (rule->match(line).hasMatch()) { // else the line above it would be a heading
             lines << QString();
         } else {
+            if (isHeading(written, index))
+                line = "## "_L1 + QString(bare).remove("**"_L1);
             line.replace(bullet, u"\\1-"_s).replace(lineBreak, QChar(QChar::LineSeparator)).remove(summary);
             if (index == 0)
                 line.replace(number, uR"(\1\.)"_s);
+            if (const auto found = numbered->match(line); found.hasMatch()) {
+                const int number = found.capturedView(1).toInt();
+                // The parser counts up from a list's first number, but items 3 and 7 may be all that is left.
+                const QString above = written.value(index - 1);
+                const bool isInList =
+                    above.trimmed().isEmpty() || item->match(above).hasMatch() || above.startsWith(u' ');
+                if (lastNumber > 0 && number > 1 && number != lastNumber + 1 && isInList)
+                    lines << QString() << unseen.toString() << QString();
+                lastNumber = number;
+            }
+            if (!lines.isEmpty() && sign->match(line).hasMatch()) // a new line also where the one above is full
+                lines.last() += "  "_L1;
             line.replace(inAddress, uR"(\_)"_s);
             line.replace(name, uR"(\_\_)"_s).replace(star, uR"(\*)"_s).replace(tilde, uR"(\~)"_s);
             const auto isRow = [&](qsizetype other) { return tableRow->match(written.value(other)).hasMatch(); };

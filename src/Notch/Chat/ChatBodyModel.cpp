@@ -28,11 +28,18 @@ void ChatBodyModel::read()
         TurnAnswer shown = m_answer;
         if (!shown.isShownWhole)
             shown.display = SpeechSanitizer::cutForDisplay(shown.display);
+        shown.question.clear(); // it is added below, as it is no markdown
         m_text = shown.shown();
     }
 
     m_shownLength = TextBatch::isNeeded(message().at) ? TextBatch::end(m_text, m_shownLength) : m_text.size();
-    assign(ChatSection::of(m_blocks.read(m_text.first(m_shownLength))));
+    QList<ChatBlock> blocks = m_blocks.read(m_text.first(m_shownLength));
+    if (!m_answer.question.isEmpty() && m_shownLength == m_text.size()) {
+        if (m_text.isEmpty())
+            blocks.clear();
+        blocks << ChatBlocks::Lead{m_answer.question};
+    }
+    assign(ChatSection::of(blocks));
     Platform::current().clock->after(TextBatch::rest, this, [this] { read(); });
 }
 

@@ -158,8 +158,6 @@ QList<ChatDocument::Link> ChatDocument::linksIn(const ChatLine &line)
             links << Link{mark.start, mark.start + mark.length, written[0].url.toString(QUrl::FullyEncoded),
                           !mark.url.contains(line.text.text.sliced(mark.start, mark.length))};
     }
-    if (line.style == ChatLine::Style::Heading) // headings are shown in capitals, which would spoil an address
-        return links;
     const QList<Link> marked = links;
     for (const auto &[start, length, url] : ChatLinkPolicy::linksIn(line.text.text)) {
         const bool isMarked = std::ranges::any_of(

@@ -37,7 +37,6 @@ QTextCharFormat heading()
         format(Typography::monospacedFamily(), 9, QFont::Bold, IslandPalette::faded(IslandPalette::peach(), 0.95));
     heading.setFontLetterSpacingType(QFont::AbsoluteSpacing);
     heading.setFontLetterSpacing(0.6);
-    heading.setFontCapitalization(QFont::AllUppercase); // only drawn so: copied text keeps its letters
     return heading;
 }
 
@@ -129,7 +128,6 @@ QTextCharFormat ChatFormats::marked(QTextCharFormat surrounding, MarkedText::Mar
         surrounding.setFontFamilies({Typography::monospacedFamily()});
         surrounding.setFontStyleStrategy(QFont::PreferNoShaping);
         surrounding.setProperty(QTextFormat::FontPixelSize, qRound(size * sizeBesideText));
-        surrounding.setFontCapitalization(QFont::MixedCase);
         surrounding.setBackground(IslandPalette::white(0.09));
         break;
     }

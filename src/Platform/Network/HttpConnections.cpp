@@ -6,6 +6,7 @@
 
 #include <QCoreApplication>
 #include <QNetworkAccessManager>
+#include <QNetworkInterface>
 #include <QThread>
 
 #include <algorithm>
@@ -41,9 +42,10 @@ private:
 class OneProxy : public QNetworkProxyFactory
 {
 public:
-    explicit OneProxy(const QNetworkProxy &proxy) : proxy(proxy) {}
+    OneProxy(const QNetworkProxy &proxy, const QList<QHostAddress> &addresses) : proxy(proxy), addresses(addresses) {}
 
     const QNetworkProxy proxy;
+    QList<QHostAddress> addresses; ///< of this computer, when its manager last made a connection
 
 private:
     QList<QNetworkProxy> queryProxy(const QNetworkProxyQuery &query) override
@@ -65,11 +67,20 @@ static bool isAboutCancelledLookup(const QMessageLogContext &, QtMsgType, const 
 static QNetworkAccessManager &managerFor(QObject &network, const QUrl &url, const QNetworkProxy &proxy)
 {
     constexpr int connections = 6;
+    const QList<QHostAddress> addresses = QNetworkInterface::allAddresses();
     const auto managers = network.findChildren<QNetworkAccessManager *>(Qt::FindDirectChildrenOnly);
     for (QNetworkAccessManager *manager : managers) {
-        if (static_cast<OneProxy *>(manager->proxyFactory())->proxy != proxy)
+        auto &way = *static_cast<OneProxy *>(manager->proxyFactory());
+        if (way.proxy != proxy)
             continue;
         const auto replies = manager->findChildren<QNetworkReply *>(Qt::FindDirectChildrenOnly);
+        // A kept connection whose own address is gone would let a request hang for minutes.
+        if (way.addresses != addresses) {
+            if (std::ranges::any_of(replies, &QNetworkReply::isRunning)) // they would end, too
+                continue;
+            manager->clearConnectionCache();
+            way.addresses = addresses;
+        }
         const auto busy = std::count_if(replies.begin(), replies.end(), [&url](const QNetworkReply *reply) {
             return reply->isRunning() && reply->url().authority() == url.authority();
         });
@@ -81,7 +92,7 @@ static QNetworkAccessManager &managerFor(QObject &network, const QUrl &url, cons
         QNetworkProxy::setApplicationProxy(QNetworkProxy::NoProxy);
     dropHarmlessQtMessages<isAboutCancelledLookup>();
     auto *manager = new QNetworkAccessManager(&network);
-    manager->setProxyFactory(new OneProxy(proxy));
+    manager->setProxyFactory(new OneProxy(proxy, addresses));
     return *manager;
 }
 

@@ -23,11 +23,10 @@ TEST(LongOutputDigest, picksFromProse)
                                                         "We should add a limit to the queue soon. However the old format is unclear to all!"
                                                         "\n---\n## Full output\n- You must not get this far down"_s, 10, 4000);
     EXPECT_EQ(digest.displayMarkdown(), u"# Digest\n\n## Key points\n- The cache holds forty entries.\n- The index is rebuilt nightly\n"
-                                        "- The parser is written by hand\n\n## Decisions / actions\n- We should add a limit to the queue soon\n\n"
-                                        "## Risks / unknowns\n- However the old format is unclear to all\n\n"
+                                        "- The parser is written by hand\n\n"
                                         "_Say “show full details” or “read full details” for the complete answer._"_s);
     EXPECT_EQ(digest.spokenWalkthrough(), u"The cache holds forty entries. The index is rebuilt nightly. "
-                                          "Next: We should add a limit to the queue soon. Say expand for full details."_s);
+                                          "Say expand for full details."_s);
     EXPECT_EQ(OutputDigest::fromJson(digest.toJson()), digest);
 }
 
@@ -40,8 +39,6 @@ TEST(LongOutputDigest, leavesNamesAndCodeWhole)
     EXPECT_EQ(digest.summary, (QStringList{u"The reader in parser.cpp skips rows that e.g. have no time"_s,
                                            u"If `app.json` lacks a zone, version 2.1 is a risk"_s,
                                            u"It then logs `warning(\"the route failed. You must fix it\")` for each row"_s}));
-    EXPECT_TRUE(digest.actions.isEmpty());
-    EXPECT_EQ(digest.risks, digest.summary.mid(1, 1));
     EXPECT_TRUE(digest.spokenWalkthrough().contains("If app.json lacks"_L1));
 }
 

@@ -118,6 +118,7 @@ TEST_F(ToolLoop, aSmallWindowGetsTheToolsThatTheWordsNeed)
     for (int line = 0; line < 16; ++line)
         request.priorMessages << BrainMessage{.text = u"long words "_s.repeated(80)};
     request.priorMessages << BrainMessage{.text = u"any new mail from Anna?"_s};
+    request.host.turnContext = [] { return ready(u"- Folders: a\n- Not done: write_file waits\n- Coding sessions on island: 2"_s); };
     for (const auto &[window, words, tool] : cases) {
         serve(LLMProvider::Local, {says(u"Fine."_s)});
         server->facts["/props"] = R"({"default_generation_settings":{"n_ctx":)" + QByteArray::number(window) + "}}";
@@ -126,6 +127,7 @@ TEST_F(ToolLoop, aSmallWindowGetsTheToolsThatTheWordsNeed)
         EXPECT_EQ(wait(RivuderoToolLoop::run(request, scope())).display, u"Fine."_s);
         EXPECT_LT(server->requests().last().body.size() / 4, window * 3 / 4) << words.toStdString();
         EXPECT_TRUE(sent()[u"messages"].toArray().last()[u"content"].toString().endsWith(words));
+        EXPECT_TRUE(server->requests().last().body.contains("STATE:\\n- Not done: write_file waits\\n- Coding sessions"));
         QStringList offered;
         for (const QJsonValue &entry : sent()[u"tools"].toArray())
             offered << entry[u"function"][u"name"].toString();

@@ -738,6 +738,15 @@ TEST_F(TalkStateTest, theIslandClosesAfterAnAnswerThatWasSaidWhole)
         EXPECT_EQ(app->island()->isExpanded(), !closes) << reply;
         chat().setChatInputDraft({});
     }
+
+    BrillhavenSettings::spokenRepliesEnabled.set(false);
+    script({Brain::says("The sky is blue.")});
+    say("why is the sky blue");
+    expectRest();
+    platform.time().advance(19s);
+    EXPECT_TRUE(app->island()->isExpanded()) << "it is still being read";
+    platform.time().advance(2s);
+    EXPECT_FALSE(app->island()->isExpanded());
 }
 
 TEST_F(TalkStateTest, theIslandClosesAfterAnAnswerThatWasInterrupted)

@@ -125,10 +125,11 @@ TEST_F(ToolApprovalTurnsTest, afterAnotherQuestionAYesIsForTheBrainUntilItMakesT
 
 TEST_F(ToolApprovalTurnsTest, aCardThatWasLeftAloneIsNotAllowedByAnOkBeforeTheNextQuestions)
 {
-    const TestAnswer goesOn = Brain::says("It runs **on Qt**. Is that clear? Would you like to hear more? 🙂");
+    const QString words = u"It runs **on Qt**. Would you like to hear more? 🙂"_s;
+    const TestAnswer goesOn = Brain::says(QStringList{words});
     meetCard({writes, goesOn, writes, goesOn, writes, goesOn, isDone});
     for (const char *question : {"OK, then tell me what lantern does", "Okay, and who wrote it?", "ok thanks, what time is it?"}) {
-        EXPECT_EQ(ask(question), u"It runs **on Qt**.\n\nThis waits for your Yes: Write a.txt?"_s) << question;
+        EXPECT_EQ(ask(question), words + u"\n\nThis waits for your Yes: Write a.txt?"_s) << question;
         EXPECT_FALSE(read("a.txt")) << question;
     }
 }

@@ -7,6 +7,7 @@
 #include "TestPlatform.h"
 #include "TestVariable.h"
 
+#include <QProcess>
 #include <QSslCertificate>
 #include <QSslConfiguration>
 #include <QSslKey>
@@ -59,6 +60,30 @@ TEST(Http, sendsARequestAndReadsTheAnswer)
     EXPECT_EQ(server.requests()[1].method, "GET");
     EXPECT_FALSE(server.requests()[1].headers.contains("cookie"));
     EXPECT_EQ(server.connections(), 1) << "the second request needs no new connection";
+}
+
+TEST(Http, keepsNoConnectionOnceTheAddressesOfTheComputerHaveChanged)
+{
+    if (!qEnvironmentVariableIsSet("OWN_NETWORK")) { // where it may change them
+        const QStringList inside{u"--map-root-user"_s, u"--net"_s, u"sh"_s, u"-c"_s, u"ip link set lo up && OWN_NETWORK=1 \"$@\""_s, u"sh"_s};
+        if (QProcess::execute(u"unshare"_s, inside + QStringList{u"true"_s}) != 0)
+            GTEST_SKIP() << "no network of its own here";
+        EXPECT_EQ(QProcess::execute(u"unshare"_s, inside + QStringList{QCoreApplication::applicationFilePath(),
+                                                                       u"--gtest_filter=Http.keepsNoConnection*"_s}), 0);
+        return;
+    }
+    const TestServer server("200 OK", "yes");
+    const TestServer slow({{.pieces = {"data: 1\n\n", "data: 2\n\n"}, .pause = 300ms}});
+    for (const char *change : {"add", "del"}) {
+        ASSERT_TRUE(wait(Http::send({.url = server.url()}, {})));
+        auto stream = listen({.url = slow.url()});
+        ASSERT_TRUE(waitUntil([&slow] { return !slow.requests().isEmpty(); }));
+        const QPointer kept = server.server().findChildren<QTcpSocket *>().constLast();
+        ASSERT_EQ(QProcess::execute(u"ip"_s, {u"address"_s, QString::fromUtf8(change), u"10.7.0.1/32"_s, u"dev"_s, u"lo"_s}), 0);
+        ASSERT_TRUE(wait(Http::send({.url = server.url()}, {})));
+        EXPECT_NE(server.server().findChildren<QTcpSocket *>().constLast(), kept);
+        EXPECT_EQ(wait(std::move(stream)).events, (QByteArrayList{"1", "2"})) << "what still arrives goes on";
+    }
 }
 
 TEST(Http, holdsNothingBackOnAConnectionThatIsUsedAgain)

@@ -61,7 +61,7 @@ public:
     std::function<QCoro::Task<TurnAnswer>(QString)> onAgentTurn;
     /// Ends when the reply may be spoken.
     std::function<QCoro::Task<>(std::stop_token)> onBeforeSpeech;
-    /// The reply was heard to its end.
+    /// The reply was heard to its end, or is only shown, as replies are muted.
     std::function<void(const TurnAnswer &)> onSaid = [](const TurnAnswer &) {};
     /// Not after a hold that was discarded.
     std::function<void()> onTurnComplete = [] {};

@@ -138,8 +138,10 @@ QCoro::Task<> HeldTalkSession::runTurn(QString words, std::stop_token stop)
 
     onAnswer(reply);
     speaksReplies &= BrillhavenSettings::spokenRepliesEnabled(); // they may have been muted meanwhile
-    if (!speaksReplies)
+    if (!speaksReplies) {
+        onSaid(reply);
         co_return complete(mutedLine);
+    }
     const QString spoken = co_await Background::ResultOf([reply] { return SpeechSanitizer::sanitizeForSpeech(reply); });
     if (stop.stop_requested())
         co_return;

@@ -17,7 +17,7 @@ BrainService BrainServices::onDevice()
                         u"No brain is chosen yet. Pick one in Settings → Brain.\n\n"
                         "These need none: \"remind me tomorrow at 9 to stretch\", \"set a timer for 10 minutes\", "
                         "\"note: …\", \"git status\" and \"flights from Rome to Oslo\". "
-                        "Neither does dictation: hold {type} and speak."_s},
+                        "Neither does dictation, once its recognizer is installed: hold {type} and speak."_s},
         .thinking = [](const QString &) { return u"Thinking on-device"_s; },
         .limits = {.pageTokens = 420,
                    .sessionTokens = 280,
