@@ -135,7 +135,13 @@ TEST_F(DesktopMacToolsTest, choosesNothingInAListThatIsClosed)
     const AccessibleElement list = controls.add({.role = u"AXList"_s, .isShowing = false}, combo);
     controls.add({.role = u"AXRow"_s, .title = u"Delete all"_s, .frame = QRectF(0, 0, 90, 20)}, list);
     EXPECT_SAYS(said(macClickLabel({u"Delete all"_s})), "FAILED: mac_click_label — “Delete all” is in a list that is closed.");
+    controls.at(list).details.isShowing = true; // as Qt 5 says of a closed one, too
+    EXPECT_SAYS(said(macClickLabel({u"Delete all"_s})), "“Delete all” is in a list that is closed.");
+    controls.at(list).details.frame = QRectF(0, 0, 90, 60);
+    keys.onMoved = [&](QPoint) { controls.at(list).details.isShowing = false; };
+    EXPECT_SAYS(said(macClickLabel({u"Delete all"_s})), "FAILED: mac_click_label — “Delete all” could not be pressed.");
     EXPECT_TRUE(keys.posted.isEmpty());
+    keys.onMoved = [](QPoint) {};
     controls.at(list).details.isShowing = true;
     EXPECT_SAYS(said(macClickLabel({u"Delete all"_s})), "via click_frame");
 }
