@@ -434,6 +434,20 @@ TEST_F(DesktopMacToolsTest, fillsTheFieldThatACaptionStandsForAndLogsOnlyTheLeng
     EXPECT_TRUE(waitUntil([&] { return audit().contains(R"("detail":{"field":"name","n":"7"})"); }));
 }
 
+TEST_F(DesktopMacToolsTest, knowsTheLinesThatTheUserHasWritten)
+{
+    const AccessibleElement body = add("AXTextArea", "Body"), title = add("AXTextField", "Title");
+    const auto holdsUsersText = [&](const AccessibleElement &field, const QString &text) {
+        controls.at(field).details.value = text;
+        return finish(aimToFill(controls.at(field).details.title, {}))->holdsUsersText;
+    };
+    EXPECT_TRUE(holdsUsersText(body, u"Steps to see it:\nopen the shop"_s));
+    EXPECT_FALSE(holdsUsersText(body, {}));
+    EXPECT_FALSE(holdsUsersText(title, u"The shop is slow"_s));
+    EXPECT_SAYS(said(macSetField(u"Body"_s, u"Open\nthe shop"_s, {})), "OK:");
+    EXPECT_FALSE(holdsUsersText(body, u"Open\nthe shop"_s));
+}
+
 TEST_F(DesktopMacToolsTest, takesTheFrontOneOfTwoWindowsThatAreNamedAlike)
 {
     windows.windows = {{.id = 8, .ownerPid = pid, .title = u"Untitled"_s, .position = {300, 200}},
