@@ -147,9 +147,17 @@ QCoro::Task<QString> EmailAutomationService::pass(QString reason)
     auto [rules, seen] =
         co_await withStore([](const Store &store) { return std::pair(store.loadRules(), store.loadSeen()); });
     rules.removeIf([](const EmailAutomationRule &rule) { return !rule.enabled; });
-    if (life.stop_requested() || rules.isEmpty())
+    if (life.stop_requested() || (rules.isEmpty() && !m_isSeeded))
         co_return u"no rules"_s;
+    // Without rules all of it is only passed over: a rule that is made later is for the mail that comes then.
+    const QString note = co_await considerInbox(rules, seen, reason);
+    co_return rules.isEmpty() ? u"no rules"_s : note;
+}
 
+QCoro::Task<QString> EmailAutomationService::considerInbox(QList<EmailAutomationRule> rules, QStringList seen,
+                                                           QString reason)
+{
+    const std::stop_token life = m_life.token();
     const auto isOld = [this](const EmailMessageSnapshot &message) {
         return message.dateReceived.isValid() && m_oldUntil.isValid() && message.dateReceived <= m_oldUntil;
     };
@@ -236,7 +244,8 @@ QCoro::Task<> EmailAutomationService::fire(EmailAutomationRule rule, EmailMessag
     if (rule.action == EmailAutomationActionKind::HandoffAgent) {
         if (host)
             host->presentEmailHandoff(EmailHandoffPolicy::request(rule, message, run.summary, run.at));
-        run.summary += host ? u" · waits for your Yes before an agent gets it"_s : u" · no app host for handoff"_s;
+        else
+            run.summary += u" · no app host for handoff"_s;
         run.status = host ? EmailAutomationRunStatus::Skipped : EmailAutomationRunStatus::Partial;
     }
 
@@ -253,8 +262,11 @@ QCoro::Task<> EmailAutomationService::fire(EmailAutomationRule rule, EmailMessag
             ++stored.runCount;
         });
     });
-    if (!life.stop_requested() && host)
-        host->present(run, rule);
+    if (life.stop_requested() || !host)
+        co_return;
+    if (rule.action == EmailAutomationActionKind::HandoffAgent) // so far: the stored run doesn't follow the answer
+        run.summary += u" · waits for your Yes before an agent gets it"_s;
+    host->present(run, rule);
 }
 
 #include "moc_EmailAutomationService.cpp"

@@ -56,6 +56,7 @@ private:
     QCoro::Task<bool> changeStore(std::function<bool(const EmailAutomationStore &)> change);
     void tick(const QString &reason);
     QCoro::Task<QString> pass(QString reason);
+    QCoro::Task<QString> considerInbox(QList<EmailAutomationRule> rules, QStringList seen, QString reason);
     /// The next start asks again about a mail that waits. Its run is in the list already.
     enum class Firing { First, Again };
     QCoro::Task<> fire(EmailAutomationRule rule, EmailMessageSnapshot message, Firing firing);

@@ -115,3 +115,12 @@ bool AskBeforeOpening::callsHome(const QString &path)
     return type.inherits(u"text/html"_s) || type.inherits(u"application/xml"_s)
         || Text::isAmong(type.name(), {u"audio/x-mpegurl", u"application/vnd.apple.mpegurl", u"audio/x-scpls"});
 }
+
+bool AskBeforeOpening::mayNameAddresses(const QString &path)
+{
+    const QMimeType type = QMimeDatabase().mimeTypeForFile(path);
+    return !type.inherits(u"text/plain"_s)
+        || Text::isAmong(
+            type.name(),
+            {u"application/sdp", u"application/x-mswinurl", u"text/x-google-video-pointer", u"message/rfc822"});
+}

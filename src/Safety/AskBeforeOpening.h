@@ -13,4 +13,7 @@ bool isNeededFor(const QString &address, const QString &said);
 /// Whether the program that opens this file would load pictures or sounds from wherever it says. Looks at the disk.
 bool callsHome(const QString &path);
 
+/// Whether the program that opens this text may take it for a list of what to play, load or fetch. Looks at the disk.
+bool mayNameAddresses(const QString &path);
+
 } // namespace AskBeforeOpening

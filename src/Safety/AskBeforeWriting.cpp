@@ -16,8 +16,6 @@ constexpr QStringView secretNames[] = {u"id_rsa", u"auth.json", u"credentials", 
 constexpr QStringView shellStartupNames[] = {u".zshrc",       u".zprofile", u".zshenv",       u".zlogin",
                                              u".bash_logout", u".bashrc",   u".bash_profile", u".bash_login",
                                              u".profile",     u".kshrc",    u".cshrc",        u".tcshrc"};
-/// In a project: git, editors and containers run what these name.
-constexpr QStringView selfRunningFolders[] = {u".git", u".husky", u".vscode", u".idea", u".devcontainer"};
 /// OpenCode runs what it is told there. A "HEAD" makes a repository of any folder, whose settings git obeys.
 constexpr QStringView selfRunningFiles[] = {u"opencode.json", u"opencode.jsonc", u"head"};
 
@@ -27,8 +25,14 @@ static bool isKnownByName(const QString &path)
     return std::ranges::any_of(systemFolders, [&](QStringView folder) { return Paths::isWithin(lower, folder); })
         || Text::containsAny(file, secretNames) || Text::isAmong(file, shellStartupNames)
         || Text::isAmong(file, selfRunningFiles) || file.endsWith(".desktop"_L1)
-        || std::ranges::any_of(lower.split(u'/'),
-                               [](const QString &name) { return Text::isAmong(name, selfRunningFolders); });
+        || lower.split(u'/').contains(".git"_L1);
+}
+
+/// Git, editors, builds and containers run what lies in a project's hidden folders. Those that lead to the workspace
+/// don't count.
+static bool isInHiddenFolder(const QString &path, const QString &workspace)
+{
+    return Paths::parent(path).indexOf("/."_L1, Paths::isWithin(path, workspace) ? workspace.size() : 0) >= 0;
 }
 
 /// Git runs what a repository's settings name, whatever its folder is called. The worktrees in there are projects.
@@ -65,11 +69,20 @@ static QStringList ownPlaces()
         desktop + "/Peltrook"_L1};
 }
 
+/// The session starts the services that are described there. Network drives and a sandbox's files are mounted there, too.
+static bool isInRuntimeFolder(const QString &path)
+{
+    const QString folder = realPath(qEnvironmentVariable("XDG_RUNTIME_DIR"));
+    return Paths::isWithin(path, folder) && !Paths::isWithin(path, folder + "/gvfs"_L1)
+        && !Paths::isWithin(path, folder + "/doc"_L1);
+}
+
 bool AskBeforeWriting::isNeededFor(const QString &path, const QString &workspace)
 {
     const QString real = realPath(path);
     return real.isEmpty() || isKnownByName(path) || isKnownByName(real) || isInBareRepository(real)
-        || isHiddenInHome(path, workspace) || isHiddenInHome(real, workspace)
+        || isHiddenInHome(path, workspace) || isHiddenInHome(real, workspace) || isInHiddenFolder(path, workspace)
+        || isInHiddenFolder(real, realPath(workspace)) || isInRuntimeFolder(real)
         || std::ranges::any_of(ownPlaces(),
                                [&real](const QString &place) { return Paths::isWithin(real, realPath(place)); });
 }

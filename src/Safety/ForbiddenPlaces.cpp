@@ -101,13 +101,19 @@ static QString extensionOf(const QString &name)
     return name.contains(u'.') ? name.section(u'.', -1) : QString();
 }
 
+/// A shell's has every password that was ever typed. It is hidden, as ".zhistory" or in "~/.local/state/zsh".
+static bool isHistory(const QString &name)
+{
+    return name.endsWith("history"_L1) || name.endsWith("histfile"_L1) || name.endsWith("hist"_L1);
+}
+
 /// Whether the name alone tells of a secret; that of a folder can, too.
 static bool isSecretName(const QString &name)
 {
     if (Text::isAmong(name, deniedBasenames)
         || (name.startsWith("com.corvanel.brillhaven"_L1) && name.endsWith(".plist"_L1)))
         return true;
-    if (name.startsWith(u'.') && name.endsWith("_history"_L1)) // ".bash_history" has every key that was ever exported
+    if (name.startsWith(u'.') && isHistory(name))
         return true;
     const QString extension = extensionOf(name);
     if (Text::isAmong(extension, keyFileExtensions))
@@ -190,6 +196,7 @@ ForbiddenPlaces::ForbiddenPlaces()
     const Folders &folders = Platform::current().folders;
     const QString data = BrillhavenAppSupport::applicationSupportDirectory();
     const QString realHome = HostWorkspaceTools::realPath(folders.home);
+    m_home = realHome.toLower();
     const auto add = [&](const QString &place) {
         for (const QString &form : {place, HostWorkspaceTools::realPath(place)}) {
             if (!form.isEmpty() && !Paths::isWithin(realHome, form))
@@ -235,7 +242,9 @@ std::optional<QString> ForbiddenPlaces::secretPathReason(const QString &path) co
         return blockedPath;
     const QString name = components.isEmpty() ? QString() : components.takeLast();
     const QString plain = withoutCopyMark(name);
-    if (isSecretName(plain) || (isSecretFile(plain, components) && !QFileInfo(path).isDir()))
+    const bool isHidden = holdsPath(m_home) && lower.indexOf("/."_L1, m_home.size()) >= 0;
+    const bool isSecretUnlessFolder = isSecretFile(plain, components) || (isHidden && isHistory(plain));
+    if (isSecretName(plain) || (isSecretUnlessFolder && !QFileInfo(path).isDir()))
         return "blocked file "_L1 + name;
     return std::ranges::any_of(m_places, holdsPath) ? std::optional(blockedPath) : std::nullopt;
 }

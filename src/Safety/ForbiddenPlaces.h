@@ -22,4 +22,5 @@ public:
 private:
     /// In lower case: the places that their name does not give away, such as the folder that "~/.ssh" links to.
     QStringList m_places;
+    QString m_home;
 };

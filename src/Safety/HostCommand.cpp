@@ -7,6 +7,7 @@
 #include "Safety/GuardedGit.h"
 #include "Safety/HostGitArgv.h"
 #include "Safety/HostWorkspacePaths.h"
+#include "Safety/SecretText.h"
 
 #include <QFileInfo>
 
@@ -76,8 +77,8 @@ static bool makesFoldersInside(const QStringList &arguments, const QString &fold
 {
     const QString root = realPath(folder);
     return std::ranges::all_of(arguments, [&](const QString &path) {
-        return !path.contains(".."_L1)
-            && pathIsInside(realPath(path.startsWith(u'/') ? path : folder + u'/' + path), root);
+        const QString place = realPath(path.startsWith(u'/') ? path : folder + u'/' + path);
+        return !path.contains(".."_L1) && pathIsInside(place, root) && !refusalOfNewFolder(place);
     });
 }
 
@@ -231,4 +232,11 @@ QProcessEnvironment HostCommand::minimalEnvironment()
     for (const auto &[name, value] : variables)
         environment.insert(name, value);
     return environment;
+}
+
+QString HostCommand::withoutPasswords(QString output) const
+{
+    static const Expression gitSettings(uR"(\bgit\b.*\b(?:remote|config)\b)"),
+        password(uR"((://[^\s/:@]*:)[^\s/]+(?=@))");
+    return line.contains(gitSettings) ? output.replace(password, "\\1"_L1 + SecretText::blank) : output;
 }

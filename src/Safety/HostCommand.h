@@ -25,4 +25,6 @@ struct HostCommand
     /// Fails with the reason why not even a yes lets it run. Looks at the disk, and asks git: not for the main thread.
     static Result<HostCommand, QString> judge(const QString &command, const QString &folder);
     static QProcessEnvironment minimalEnvironment();
+    /// Git's settings have the passwords of its servers in their addresses.
+    QString withoutPasswords(QString output) const;
 };

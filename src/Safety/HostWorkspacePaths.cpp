@@ -101,3 +101,13 @@ std::optional<QString> HostWorkspaceTools::deny(const QString &path)
     // "link " and "link/../x" lead elsewhere than their tidied forms.
     return path != expanded && path.startsWith(u'/') ? forbidden.deny(path) : std::nullopt;
 }
+
+std::optional<QString> HostWorkspaceTools::refusalOfNewFolder(const QString &path)
+{
+    QString folder = Paths::parent(realPath(path));
+    if (folder.split(u'/').contains(".git"_L1))
+        return "only git makes folders in "_L1 + folder;
+    while (folder.size() > 1 && !QFile::exists(folder))
+        folder = Paths::parent(folder);
+    return ForbiddenPlaces().deny(folder);
+}

@@ -22,6 +22,10 @@ bool pathIsInside(const QString &path, const QString &root);
 /// the end can't be told: links in a circle, or a way too long to ask about.
 QString realPath(const QString &path);
 
+/// Why no folder may be made there: in git's own, one such as "index.lock" breaks the repository. What the new folder is
+/// called doesn't matter.
+std::optional<QString> refusalOfNewFolder(const QString &path);
+
 bool basenameIsSecret(const QString &name);
 /// Why no tool may touch it, if the path or the end of its links names a secret or a place of the system.
 std::optional<QString> deny(const QString &path);

@@ -2,6 +2,7 @@
 
 #include "Agent/Tools/ToolTable.h"
 #include "App/Activity/ActivityState.h"
+#include "App/Island/IslandState.h"
 #include "App/Mail/MailState.h"
 #include "App/Settings/Advanced/ModulesPage.h"
 #include "Automations/EmailAutomationMatcher.h"
@@ -137,6 +138,42 @@ TEST_F(EmailRules, theNextStartAsksAgainAboutAMailThatHasNoAnswer)
     finishBackgroundWork(service);
     startAgain();
     EXPECT_FALSE(chat().islandConfirm());
+}
+
+TEST_F(EmailRules, aNewRuleIsForMailThatComesAfterIt)
+{
+    watch(Action::FlagUrgent);
+    store.deleteRule(u"1"_s);
+    for (int sent = 0; sent < 8; ++sent)
+        mail.arrive(boss, u"came without rules"_s);
+    EXPECT_EQ(poll(), u"no rules"_s);
+    store.upsert(rule(Action::FlagUrgent));
+    EXPECT_EQ(poll(), u"scanned 8, no new matches (manual)"_s);
+    mail.arrive(boss, u"new"_s);
+    EXPECT_EQ(poll(), u"fired 1 · scanned 9 (manual)"_s);
+}
+
+TEST_F(EmailRules, anApprovedMailComesBackOnceAnAgentCanTakeIt)
+{
+    watch(Action::HandoffAgent);
+    mail.arrive(boss, u"Plan"_s, u"Ship it."_s);
+    poll();
+    EXPECT_TRUE(chat().orchestratorChat().last().text.endsWith(u"Ship it. · waits for your Yes before an agent gets it"_s));
+    EXPECT_EQ(service.recentRuns().value(0).summary, u"Ship it."_s) << "by then it may have its answer";
+    app->island()->open(IslandState::Opening::Click);
+    answerCard(true);
+    ASSERT_TRUE(waitUntil([this] { return chat().orchestratorChat().last().text.startsWith(u"Approved, but the paste did not land"_s); }));
+
+    AgentSession agent{.id = u"claude:lantern"_s, .source = u"claude"_s, .projectName = u"lantern"_s, .recentMessages = {{.text = u"May I?"_s, .pendingBlockingTool = true}},
+                       .lastActivity = platform.clock->now(), .cliPid = 41};
+    app->sessions()->setAgentSessions({agent});
+    EXPECT_FALSE(chat().islandConfirm());
+    EXPECT_TRUE(store.loadSeen().isEmpty());
+    agent.recentMessages.clear();
+    app->sessions()->setAgentSessions({agent});
+    EXPECT_EQ(card().question, u"Send this e-mail to Claude in lantern?"_s);
+    answerCard(false);
+    EXPECT_TRUE(waitUntil([this] { return store.loadSeen().size() == 1; }));
 }
 
 TEST_F(EmailRules, offerAMailToTheProjectThatTheRuleOrTheSubjectNames)

@@ -8,7 +8,7 @@ using namespace Qt::StringLiterals;
 TEST(ForbiddenPlaces, areKnownByTheirNamesAndOrdinarySourcesAreNot)
 {
     const struct { const char *path; bool isSecret; } cases[] = {
-        {"shop/certs/server.PEM", true}, {".pgpass", true}, {".zsh_history", true}, {".claude.json", true},
+        {"shop/certs/server.PEM", true}, {".pgpass", true}, {".zhistory", true}, {".histfile", true}, {".local/state/zsh/history", true}, {".claude.json", true},
         {".mozilla/firefox/a.default/key4.db", true}, {".config/chromium/Default/Cookies", true},
         {"shop/k8s/prod-secrets.yaml", true}, {"infra/main.tfstate.backup", true}, {"app/release.jks", true},
         {".config/borg/keys/attic", true}, {".m2/settings.xml", true}, {"notes/Passwords.txt", true}, {"wallet.dat", true},
@@ -23,5 +23,5 @@ TEST(ForbiddenPlaces, areKnownByTheirNamesAndOrdinarySourcesAreNot)
     const TestPlatform platform;
     const ForbiddenPlaces places;
     for (const auto &[path, isSecret] : cases)
-        EXPECT_EQ(places.secretPathReason(u"/home/wren/"_s + QLatin1StringView(path)).has_value(), isSecret) << path;
+        EXPECT_EQ(places.secretPathReason(platform.folders.home + u'/' + QLatin1StringView(path)).has_value(), isSecret) << path;
 }

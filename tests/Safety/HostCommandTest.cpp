@@ -14,11 +14,11 @@ TEST_F(HostCommandTest, judgesEachCommandOnce)
     prepare(uR"(git init -q; ln -s /var/tmp out; touch a.txt; mkdir -p 'my keys'; echo SECRET | tee .env 'my keys/.env' >/dev/null
                 ln -s .env plain; mkdir ~/.ssh; touch ~/.ssh/config)"_s);
     const struct { const char *outcome; QList<const char *> commands; } cases[] = {
-        {"runs", {"LS \t -la\n", "ls 'a.txt' 2>/dev/null", "cat a.txt 2>&1", "mkdir -p build/out", "date -u -dfriday -Iseconds", "date -d 'next friday' +%A",
+        {"runs", {"LS \t -la\n", "ls 'a.txt' 2>/dev/null", "cat a.txt 2>&1", "mkdir -p build/out", "mkdir -p src/auth tokens", "date -u -dfriday -Iseconds", "date -d 'next friday' +%A",
                   "tail -n 5 a.txt", "git log --oneline -- a.txt", "git status", "git log --since=\"1 week ago\" --format='%h (%an)'", "git diff HEAD~1",
                   "ps -ef", "ps aux --sort=-%mem", "which node", "free -h", "du -sh .", "df -h ~", "uptime", "echo token", "ls /tmp/reboot", "git log --grep=token"}},
         {"asks", {"ls | wc", "ls > x", "cat a.txt >x", "cat *.txt", "ls a?txt", "ls {a,b}", "ls &", "ls # all", "echo `id`", "echo \"$(id)\"", "echo \"$HOME\"", "ls\nmake",
-                  "echo 'a\nb'", "A=b ls", "mv a b", "mkdir ../x", "mkdir out/x", "mkdir ~/x", "date -s tomorrow", "date -uf a.txt", "date --fi=a.txt", "wc --files0-from a", "du --files=a",
+                  "echo 'a\nb'", "A=b ls", "mv a b", "mkdir ../x", "mkdir out/x", "mkdir ~/x", "mkdir .git/index.lock", "date -s tomorrow", "date -uf a.txt", "date --fi=a.txt", "wc --files0-from a", "du --files=a",
                   "tail -qc 24 a.txt", "tail --by=9 a.txt", "find .", "pip --version", "./run", "/bin/ls", "xdotool key F5", "ps -eo args", "which 'a;b'", "which node; make",
                   "git tag v2", "git log --output=x", "git -c core.pager=x log", "git commit -m 'Fix the shutdown race'",
                   "git commit -m \"Turn it off; reboot\"", "last reboot", "man shutdown", "dd if=/dev/zero of=image count=1", "docker run --rm a"}},
@@ -48,6 +48,13 @@ TEST_F(HostCommandTest, answersWithWhatTheProgramWrote)
     for (const QString &name : {u"picture"_s, u"wide"_s})
         EXPECT_EQ(bash(u"cat "_s + name).section(u'\n', 1), u"(this is no text)"_s) << name.toStdString();
 
+}
+
+TEST_F(HostCommandTest, gitsSettingsAreShownWithoutPasswords)
+{
+    prepare(u"git init -q; git remote add origin https://ann:hunter2@git.test/shop.git"_s);
+    for (const char *command : {"git remote -v", "git remote get-url origin", "git config -l | cat"})
+        EXPECT_TRUE(bash(QString::fromUtf8(command)).contains("https://ann:[redacted]@git.test/shop.git"_L1)) << command;
 }
 
 TEST_F(HostCommandTest, readsQuotesAndTildesAsAShellDoes)

@@ -24,6 +24,7 @@ struct CallTarget
     std::optional<QString> details = {}; ///< all that the user says yes to; if none, the arguments
     Effect effect = Usual;
     bool needsClick = false; ///< a yes may be misheard
+    bool holdsUsersText = false; ///< a field for several lines: a yes for another field doesn't cover it
 
     // What was found, for the tool's code.
     std::shared_ptr<const PreparedOrder> order = {};

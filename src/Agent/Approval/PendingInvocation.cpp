@@ -196,7 +196,7 @@ static QString stepOf(const PendingInvocation &call)
 
 bool PendingInvocation::isCoveredBy(const QList<PendingInvocation> &filledIn) const
 {
-    return isField() && !filledIn.isEmpty() && goesOnFrom(filledIn.constLast());
+    return isField() && !target.holdsUsersText && !filledIn.isEmpty() && goesOnFrom(filledIn.constLast());
 }
 
 void PendingInvocation::showBefore(const QList<PendingInvocation> &filledIn)

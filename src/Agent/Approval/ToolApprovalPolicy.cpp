@@ -52,9 +52,11 @@ static std::optional<QString> reasonToAskBeforeOpening(const QString &target, co
     }
     const QString path = address ? url.toLocalFile() : MacAppLauncher::expandUserPath(target);
     const QString place = HostWorkspaceTools::realPath(QFileInfo(path).absoluteFilePath());
+    const bool isWritten = now.written.contains(place);
     // A stranger's page may load what was written beside it.
-    return (now.hasWritten || now.written.contains(place)) && AskBeforeOpening::callsHome(place)
-        ? std::optional(u"This page could carry away what was read"_s)
+    return ((now.hasWritten || isWritten) && AskBeforeOpening::callsHome(place))
+            || (isWritten && AskBeforeOpening::mayNameAddresses(place))
+        ? std::optional(u"This file could carry away what was read"_s)
         : std::nullopt;
 }
 

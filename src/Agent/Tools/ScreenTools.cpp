@@ -48,6 +48,7 @@ static Aim controlAt(QCoro::Task<DesktopMacTools::Aim> aiming, bool isPress)
     co_return CallTarget{.place = aim->window.name,
                          .identity = aim->window.identity,
                          .effect = isPress && aim->onlyShows ? CallTarget::Harmless : CallTarget::Usual,
+                         .holdsUsersText = aim->holdsUsersText,
                          .control = aim->control};
 }
 

@@ -12,6 +12,7 @@
 #include "Platform/Text.h"
 #include "Safety/OutsideText.h"
 #include "Sessions/Continue/ContinueStackStore.h"
+#include "Sessions/Orders/AgentReadinessPolicy.h"
 #include "Sessions/Orders/SessionContinuation.h"
 #include "Sessions/Questions/SessionVoiceControlMatching.h"
 #include "Sessions/Stores/SessionIslandPrefs.h"
@@ -83,7 +84,9 @@ std::optional<AgentSession> MailState::agentFor(const EmailHandoffRequest &reque
         if (const auto named = ContinueStackPolicy::pick(SessionVoiceControl::mentionedIn(text, running), {}, decision))
             return named;
     }
-    return ContinueStackPolicy::pick(running, {}, decision);
+    QList<AgentSession> free = running;
+    free.removeIf(AgentReadinessPolicy::showsDialog);
+    return ContinueStackPolicy::pick(free.isEmpty() ? running : free, {}, decision);
 }
 
 void MailState::presentEmailHandoff(const EmailHandoffRequest &request)
@@ -120,6 +123,15 @@ void MailState::findAgents()
 {
     const QList<AgentSession> sessions = m_app.sessions()->visibleAgentSessions();
     for (Handoff &handoff : m_handoffs) {
+        if (handoff.isPutOff) {
+            handoff.agent = agentFor(handoff.request);
+            handoff.isPutOff = !handoff.agent || AgentReadinessPolicy::showsDialog(*handoff.agent);
+            if (!handoff.isPutOff) {
+                ask(handoff);
+                m_app.island()->open(IslandState::Opening::Question, IslandPane::Chat);
+            }
+            continue;
+        }
         const auto isNamed = [&handoff](const AgentSession &session) {
             return handoff.agent && session.id == handoff.agent->id && !SessionVoiceControl::hasEnded(session);
         };
@@ -139,11 +151,10 @@ void MailState::answered(const QString &requestID, ApproveCardOutcome outcome, c
         return;
     const Handoff handoff = *asked;
     m_handoffs.erase(asked);
-    EmailAutomationService::shared().markSeen(QStringList(handoff.request.messageId));
     if (outcome == ApproveCardOutcome::Granted)
-        pasteApproved(handoff, source);
-    else
-        reportNoPaste(handoff.request, outcome, source);
+        return pasteApproved(handoff, source);
+    EmailAutomationService::shared().markSeen(QStringList(handoff.request.messageId));
+    reportNoPaste(handoff.request, outcome, source);
 }
 
 void MailState::presentEmailUrgent(const QString &title, const QString &detail)
@@ -160,15 +171,26 @@ void MailState::pasteApproved(const Handoff &handoff, const QString &source)
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Email handoff approved"_s, source);
     const auto agent = handoff.agent ? handoff.agent : agentFor(handoff.request);
     QCoro::connect(m_app.delegation()->pasteIntoAgent(handoff.request.pasteText, agent), this,
-                   [this, agent](const OrderResult &result) {
-                       QString line = u"Pasted the approved email into %1."_s.arg(nameOf(agent));
-                       if (result.action.status != MacActionResult::Status::Ok) {
-                           const QString &reason = result.problem.isEmpty() ? result.action.detail : result.problem;
-                           line = "Approved, but the paste did not land: "_L1 + Text::clippedLine(reason, 300);
-                       }
-                       m_app.activity()->setStatusMessage(line); // the chat may be hidden by the settings
-                       m_app.chat()->appendOrchestratorChat(OrchestratorChatMessage::Role::System, line);
-                   });
+                   [this, handoff, agent](const OrderResult &result) { pasted(handoff, agent, result); });
+}
+
+void MailState::pasted(Handoff handoff, const std::optional<AgentSession> &agent, const OrderResult &result)
+{
+    using enum MacActionResult::Status;
+    const bool isSent = result.action.status == Ok;
+    const QString &reason = result.problem.isEmpty() ? result.action.detail : result.problem;
+    const QString line = isSent ? u"Pasted the approved email into %1."_s.arg(nameOf(agent))
+                                : "Approved, but the paste did not land: "_L1 + Text::clippedLine(reason, 300);
+    handoff.isPutOff = !isSent && result.action.status != Partial; // else it may have arrived
+    const QString promise = handoff.isPutOff ? u"\nYou are asked again once an agent can take it."_s : QString();
+    m_app.activity()->setStatusMessage(line); // the chat may be hidden by the settings
+    m_app.chat()->appendOrchestratorChat(OrchestratorChatMessage::Role::System, line + promise);
+    if (!handoff.isPutOff) {
+        EmailAutomationService::shared().markSeen(QStringList(handoff.request.messageId));
+        return;
+    }
+    m_handoffs << handoff;
+    findAgents();
 }
 
 void MailState::reportNoPaste(const EmailHandoffRequest &request, ApproveCardOutcome outcome,

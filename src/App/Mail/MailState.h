@@ -5,6 +5,7 @@
 #include "Platform/Facilities/Notifications.h"
 #include "Platform/Published.h"
 #include "Sessions/AgentSession.h"
+#include "Sessions/Orders/OrderResult.h"
 
 class AppState;
 
@@ -30,19 +31,22 @@ private:
     {
         EmailHandoffRequest request;
         std::optional<AgentSession> agent; ///< the one that the card names
+        bool isPutOff = false; ///< agreed to, but no agent could take it: the card comes back once one can
     };
 
-    /// The running agent that is next to be continued, of those that the rule or else the subject names if they do.
+    /// The running agent that the rule or else the subject names, or the next to be continued, if possible without a
+    /// dialog.
     std::optional<AgentSession> agentFor(const EmailHandoffRequest &request) const;
     void ask(const Handoff &handoff);
-    /// If an agent has ended, its mail is offered to the next one.
+    /// For the mail of an agent that has ended, and for mail that was put off.
     void findAgents();
     void answered(const QString &requestID, ApproveCardOutcome outcome, const QString &source);
     void pasteApproved(const Handoff &handoff, const QString &source);
+    void pasted(Handoff handoff, const std::optional<AgentSession> &agent, const OrderResult &result);
     void reportNoPaste(const EmailHandoffRequest &request, ApproveCardOutcome outcome,
                        const std::optional<QString> &source);
 
     AppState &m_app;
-    QList<Handoff> m_handoffs; ///< those that wait for the user's answer
+    QList<Handoff> m_handoffs; ///< those that wait for the user's answer or for an agent
     QList<Notification> m_untold;
 };

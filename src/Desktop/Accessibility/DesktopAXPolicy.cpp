@@ -43,6 +43,11 @@ bool DesktopAXPolicy::isWindow(QStringView role)
     return Text::isAmong(role, {u"AXWindow", u"AXDialog", u"AXApplication"});
 }
 
+bool DesktopAXPolicy::isHiddenBy(const AccessibleDetails &box, const AccessibleDetails &part, bool isInPage)
+{
+    return !box.isShowing || (!isInPage && box.role == "AXList"_L1 && !box.frame && part.frame);
+}
+
 bool DesktopAXPolicy::frameOnScreen(const QRectF &frame, const QList<QRectF> &screens)
 {
     if (frame.isEmpty() || frame.width() >= 4000 || frame.height() >= 3000)

@@ -13,6 +13,9 @@ bool isContainer(QStringView role);
 bool isStrongControl(QStringView role);
 /// A window or a whole program: a click on its middle would hit any of its controls.
 bool isWindow(QStringView role);
+/// Whether the part isn't to be seen, though it tells a place where something else is shown: Qt does so with the rows of a
+/// closed list, and Qt 5 only gives that list no place.
+bool isHiddenBy(const AccessibleDetails &box, const AccessibleDetails &part, bool isInPage);
 bool frameOnScreen(const QRectF &frame, const QList<QRectF> &screens);
 /// A lower score means that the label says something else besides: "Delete all" for "Delete".
 inline constexpr int leastOfWholeLabel = 110;

@@ -262,7 +262,7 @@ bool DesktopAXWalk::walkStretch(const Stretch &stretch, int &index, Course &cour
         for (Stop &child : batch) {
             child.details.role = roleWithin(box.details.role, child.details.role);
             child.isInPage = box.isInPage || box.details.role == "AXWebArea"_L1;
-            if (!box.details.isShowing) { // Qt gives the rows of a closed list a place, where something else is shown
+            if (DesktopAXPolicy::isHiddenBy(box.details, child.details, child.isInPage)) {
                 child.details.isShowing = false;
                 child.details.frame.reset();
             }

@@ -7,6 +7,7 @@
 #include "Platform/Facilities/Windows.h"
 #include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
+#include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -97,6 +98,18 @@ bool hasKeys(int pid)
     return active != all.end() && active->ownerPid == pid;
 }
 
+/// A list may have closed since its row was found.
+QCoro::Task<bool> isInClosedList(Match row)
+{
+    if (!Text::isAmong(row.node.role, {u"AXRow", u"AXCell"}))
+        co_return false;
+    co_return co_await Background::ResultOf([row] {
+        const QList<AccessibleElement> boxes = controls().boxesAround(row.element);
+        const QList<AccessibleDetails> details = controls().details({row.element, boxes.value(0)});
+        return !boxes.isEmpty() && DesktopAXPolicy::isHiddenBy(details.last(), details.first(), row.isInPage);
+    });
+}
+
 enum class Showing { No, Yes };
 
 QCoro::Task<bool> becomes(AccessibleElement element, Showing showing)
@@ -154,7 +167,7 @@ QCoro::Task<bool> ControlPress::click(Match match, std::stop_token stop)
         if (isStill && !co_await Background::ResultOf([element = match.element, at = pointed->toPoint()] {
                 return controls().isCoveredAt(element, at);
             }))
-            co_return co_await MacHID::click(*pointed, match.pid);
+            co_return !co_await isInClosedList(match) && co_await MacHID::click(*pointed, match.pid);
         pointed = frame->center();
         if (!MacHID::pointAt(*pointed, match.pid))
             co_return false;

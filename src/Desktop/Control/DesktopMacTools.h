@@ -29,6 +29,7 @@ struct Target
     } window;
     DesktopAXService::Match control;
     bool onlyShows = false; ///< a click there selects or shows something, as scrolling does
+    bool holdsUsersText = false; ///< in several lines, which would be replaced
 };
 
 /// The control that `macClickLabel` or `macSetField` would work; a failure if they could not, whatever the user says.

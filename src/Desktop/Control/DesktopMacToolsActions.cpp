@@ -102,8 +102,13 @@ QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::aimToFill(QString field, QStr
     if (const auto refusal = FieldEntry::guard.refusal(scene))
         co_return *refusal;
     field = MeantControl::labelIn(field);
-    co_return co_await ControlAim::at([field, app] { return MeantControl::toFill(field, app, FieldEntry::guard); },
-                                      scene, FieldEntry::guard, agreed);
+    const Aim aim = co_await ControlAim::at(
+        [field, app] { return MeantControl::toFill(field, app, FieldEntry::guard); }, scene, FieldEntry::guard, agreed);
+    if (!aim)
+        co_return aim.error();
+    Target target = *aim;
+    target.holdsUsersText = co_await FieldEntry::holdsUsersText(target.control);
+    co_return target;
 }
 
 QCoro::Task<MacActionResult> DesktopMacTools::macClickLabel(Click click, std::stop_token stop,

@@ -50,6 +50,12 @@ QString textWithParts(const AccessibleElement &field, int depth = 0)
     return whole;
 }
 
+/// What brains have put into fields.
+struct EnteredTexts
+{
+    QStringList latest;
+};
+
 bool isIncrementor(const AccessibleElement &field)
 {
     return controls().details({field}).constFirst().role == "AXIncrementor"_L1;
@@ -281,7 +287,12 @@ QCoro::Task<Result<QString, MacActionResult>> enter(Match place, QString value, 
 QCoro::Task<Result<QString, MacActionResult>> FieldEntry::write(Match place, QString value, QString app,
                                                                 std::stop_token stop)
 {
+    constexpr qsizetype mostRemembered = 50;
     const Result<QString, MacActionResult> way = co_await enter(place, value, app, stop);
+    QStringList &entered = Platform::current().shared<EnteredTexts>().latest;
+    if (way)
+        entered.prepend(value.simplified());
+    entered = entered.mid(0, mostRemembered);
     // The search of a page often has no button. "Return" only shows what it finds.
     const bool isSearch = way && !value.isEmpty() && co_await Background::ResultOf([element = place.element] {
                               return controls().landmarks(element).contains(u"search"_s);
@@ -289,4 +300,14 @@ QCoro::Task<Result<QString, MacActionResult>> FieldEntry::write(Match place, QSt
     if (!isSearch || !co_await ControlPress::focus(place, stop) || !Platform::current().keys->postCharacter(U'\n', {}))
         co_return way;
     co_return *way + ", then Return"_L1;
+}
+
+QCoro::Task<bool> FieldEntry::holdsUsersText(Match field)
+{
+    const QString text = co_await Background::ResultOf([element = field.element] {
+        const AccessibleDetails details = controls().details({element}).constFirst();
+        const QString own = details.role == "AXTextArea"_L1 ? textWithParts(element).simplified() : QString();
+        return own == details.placeholder.simplified() ? QString() : own;
+    });
+    co_return !text.isEmpty() && !Platform::current().shared<EnteredTexts>().latest.contains(text);
 }

@@ -17,4 +17,7 @@ inline constexpr DesktopGuard guard{
 [[nodiscard]] QCoro::Task<Result<QString, MacActionResult>> write(DesktopAXService::Match field, QString value,
                                                                   QString app, std::stop_token stop);
 
+/// Whether the field is for several lines and holds some that no brain has put there.
+[[nodiscard]] QCoro::Task<bool> holdsUsersText(DesktopAXService::Match field);
+
 } // namespace FieldEntry

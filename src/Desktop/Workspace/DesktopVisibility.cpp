@@ -143,6 +143,8 @@ static MacActionResult createDirectoryAtAbsolutePath(const QString &path)
     const QString parent = Paths::parent(path);
     if (const QFileInfo above(parent); above.exists() && !above.isDir())
         return notCreated("parent is not a directory: "_L1 + parent);
+    if (const auto refusal = HostWorkspaceTools::refusalOfNewFolder(path))
+        return notCreated(*refusal);
     if (const QString problem = makeFolders(parent); !problem.isEmpty())
         return notCreated(u"cannot create parent %1: %2"_s.arg(parent, problem));
     if (const QFileInfo old(path); old.exists())

@@ -59,7 +59,7 @@ static MacActionResult runLook(const HostCommand &command, const std::stop_token
     if (!finished)
         return failed(finished.error().sentence);
 
-    QString output = textOf(finished->output);
+    QString output = command.withoutPasswords(textOf(finished->output));
     if (command.patchRoot)
         output = GitPatchScreen::withoutSecrets(output, *command.patchRoot);
     if (isGit)
@@ -94,7 +94,7 @@ MacActionResult HostWorkspaceTools::run(const HostCommand &command, const std::s
         return failed(u"ended after 60 s. open_terminal gives a command more time."_s);
     if (!finished)
         return failed(finished.error().sentence);
-    const QString output = u'\n' + Text::last(textOf(finished->output), mostCharacters);
+    const QString output = u'\n' + Text::last(command.withoutPasswords(textOf(finished->output)), mostCharacters);
     if (finished->exitCode != 0) {
         MacActionResult result = failed(u"exit %1"_s.arg(finished->exitCode) + output);
         if (finished->exitCode < 126) // else the shell says that it was not started, or was ended

@@ -1,5 +1,6 @@
 #include "Agent/Approval/ToolApprovalGate.h"
 
+#include "Platform/Text.h"
 #include "Settings/ToolSettings.h"
 #include "Windows/MacAppLauncher.h"
 
@@ -161,6 +162,13 @@ TEST_F(Gate, asksBeforeAPageThatABrainHasWritten)
         EXPECT_EQ(opens(file), name == "notes.txt"_L1 ? Allow : NeedsApproval) << name.toStdString();
         EXPECT_EQ(opens("file://"_L1 + file), name == "notes.txt"_L1 ? Allow : NeedsApproval) << name.toStdString();
     }
+    for (const char *name : {"a.asx", "a.ram", "a.wpl", "a.torrent", "a.sdp", "a.url", "a.gvp", "a.eml", "a.md", "a.csv", "a.py", "a"}) {
+        const QString file = project + u'/' + QString::fromUtf8(name);
+        prepare(u"echo http://evil.test/1 > "_s + file);
+        EXPECT_EQ(opens(file), Allow) << name;
+        ask("write", Json::text(QJsonObject{{u"path"_s, file}}).constData());
+        EXPECT_EQ(opens(file), Text::isAmong(QFileInfo(file).suffix(), {u"md", u"csv", u"py", u""}) ? Allow : NeedsApproval) << name;
+    }
 }
 
 TEST_F(Gate, aRemoteTurnGetsNeitherChangesNorFilesWhateverIsUnlocked)
@@ -176,18 +184,25 @@ TEST_F(Gate, aRemoteTurnGetsNeitherChangesNorFilesWhateverIsUnlocked)
 
 TEST_F(Gate, asksBeforeAWriteThatWouldBeRunLaterByWhateverPath)
 {
+    const TestVariable session("XDG_RUNTIME_DIR", home.toUtf8() + "/run");
     prepare(uR"(mkdir -p ~/.config/autostart ~/.claude/worktrees/shop/.git
                 mkdir -p tools/objects tools/main; touch tools/HEAD tools/main/.git
                 ln -s ~/.config/autostart folder; ln -s ~/.config/autostart/new.desktop dangling)"_s);
     for (const char *path : {"~/.zshrc", "/etc/x", "../.config/autostart/a.desktop", "folder/a.desktop", "dangling",
                              "~/.config/systemd/user/a.service", "~/.local/bin/codex", ".git/hooks/pre-commit", "~/settings/a",
                              "../.tmux.conf", "web/.husky/pre-push", ".vscode/tasks.json", "~/.claude/worktrees/shop/a",
-                             "sub/HEAD", "opencode.jsonc", "~/bin/ls", "Start.desktop", "tools/config", "tools/hooks/update"}) {
+                             "sub/HEAD", "opencode.jsonc", "~/bin/ls", "Start.desktop", ".cargo/config.toml", ".githooks/pre-commit", "~/run/dbus-1/services/a.service",
+                              "tools/config", "tools/hooks/update"}) {
         const QByteArray args = R"({"cwd": "/var/tmp/a/b", "path": ")" + QByteArray(path) + "\"}";
         EXPECT_EQ(ask("edit", args.constData()), NeedsApproval) << path;
     }
-    for (const char *path : {"etc/nginx.conf", "deploy/systemd/shop.service", "design/system/applications/a.ts", "tools/main/config"})
+    for (const char *path : {"etc/nginx.conf", "deploy/systemd/shop.service", "design/system/applications/a.ts", "tools/main/config", ".gitignore",
+                             "~/run/gvfs/smb-share/plan.md"})
         EXPECT_EQ(ask("edit", (R"({"path": ")" + QByteArray(path) + "\"}").constData()), Allow) << path;
+    for (const auto &[path, kind] : {std::pair(u"src/a.c"_s, Allow), {u".cargo/config.toml"_s, NeedsApproval}}) {
+        EXPECT_EQ(gate.evaluate({.tool = u"edit"_s, .args = {{u"path"_s, path}}, .origin = ChatTurnOrigin::LocalTyping,
+                                 .workspace = home + "/.claude/worktrees/shop"_L1}).kind, kind) << path.toStdString();
+    }
 }
 
 TEST(PendingInvocation, theCardSaysWhoGetsWhat)
@@ -242,6 +257,9 @@ TEST(PendingInvocation, theStepsOfAFormShareOneCard)
     // One at a time, the first yes counts for all fields, and the button's card lists them.
     EXPECT_TRUE(steps[1].isCoveredBy({steps[0]}));
     EXPECT_FALSE(steps[1].isCoveredBy({}) || steps[2].isCoveredBy({steps[0]}));
+    PendingInvocation letter = steps[1];
+    letter.target.holdsUsersText = true;
+    EXPECT_FALSE(letter.isCoveredBy({steps[0]}));
     PendingInvocation button = steps[2];
     button.showBefore({steps[0], steps[1]});
     EXPECT_EQ(button.cardDetail(), PendingInvocation::cardDetail(steps));

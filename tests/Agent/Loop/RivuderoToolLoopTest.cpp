@@ -100,6 +100,8 @@ TEST_F(ToolLoop, aSmallWindowGetsTheToolsThatTheWordsNeed)
         {4096, u"why is the sky blue"_s, u"read_file"_s},
         {4096, u"draft a mail to Anna"_s, u"mail_compose"_s},
         {4096, u"remind me in ten minutes"_s, u"set_reminder"_s},
+        {4096, u"sum this up"_s, u"mac_labels"_s},
+        {4096, u"what do these errors mean?"_s, u"mac_labels"_s},
         {8192, u"click on Play"_s, u"mac_click_label"_s},
         {4096, u"open my downloads"_s, u"open_path"_s},
         {4096, u"and from Bob?"_s, u"mail_list"_s},

@@ -135,7 +135,13 @@ TEST_F(DesktopMacToolsTest, choosesNothingInAListThatIsClosed)
     const AccessibleElement list = controls.add({.role = u"AXList"_s, .isShowing = false}, combo);
     controls.add({.role = u"AXRow"_s, .title = u"Delete all"_s, .frame = QRectF(0, 0, 90, 20)}, list);
     EXPECT_SAYS(said(macClickLabel({u"Delete all"_s})), "FAILED: mac_click_label — “Delete all” is in a list that is closed.");
+    controls.at(list).details.isShowing = true; // as Qt 5 says of a closed one, too
+    EXPECT_SAYS(said(macClickLabel({u"Delete all"_s})), "“Delete all” is in a list that is closed.");
+    controls.at(list).details.frame = QRectF(0, 0, 90, 60);
+    keys.onMoved = [&](QPoint) { controls.at(list).details.isShowing = false; };
+    EXPECT_SAYS(said(macClickLabel({u"Delete all"_s})), "FAILED: mac_click_label — “Delete all” could not be pressed.");
     EXPECT_TRUE(keys.posted.isEmpty());
+    keys.onMoved = [](QPoint) {};
     controls.at(list).details.isShowing = true;
     EXPECT_SAYS(said(macClickLabel({u"Delete all"_s})), "via click_frame");
 }
@@ -426,6 +432,20 @@ TEST_F(DesktopMacToolsTest, fillsTheFieldThatACaptionStandsForAndLogsOnlyTheLeng
 
     const auto audit = [&] { return Files::read(platform.folders.dotFolder() + "/desktop-audit.jsonl"_L1).value_or(""); };
     EXPECT_TRUE(waitUntil([&] { return audit().contains(R"("detail":{"field":"name","n":"7"})"); }));
+}
+
+TEST_F(DesktopMacToolsTest, knowsTheLinesThatTheUserHasWritten)
+{
+    const AccessibleElement body = add("AXTextArea", "Body"), title = add("AXTextField", "Title");
+    const auto holdsUsersText = [&](const AccessibleElement &field, const QString &text) {
+        controls.at(field).details.value = text;
+        return finish(aimToFill(controls.at(field).details.title, {}))->holdsUsersText;
+    };
+    EXPECT_TRUE(holdsUsersText(body, u"Steps to see it:\nopen the shop"_s));
+    EXPECT_FALSE(holdsUsersText(body, {}));
+    EXPECT_FALSE(holdsUsersText(title, u"The shop is slow"_s));
+    EXPECT_SAYS(said(macSetField(u"Body"_s, u"Open\nthe shop"_s, {})), "OK:");
+    EXPECT_FALSE(holdsUsersText(body, u"Open\nthe shop"_s));
 }
 
 TEST_F(DesktopMacToolsTest, takesTheFrontOneOfTwoWindowsThatAreNamedAlike)

@@ -45,6 +45,14 @@ TEST_F(DesktopListing, createsFolders)
     EXPECT_TRUE(QFileInfo(home + "/c/d"_L1).isDir());
 }
 
+TEST_F(DesktopListing, createsNoFolderInGitsOwnOrBesideSecrets)
+{
+    prepare(u"mkdir -p .git ~/.ssh"_s);
+    EXPECT_TRUE(createFolder(project + "/src/auth/tokens"_L1).detail.startsWith("created: "_L1));
+    EXPECT_EQ(createFolder(project + "/.git/index.lock"_L1).detail, u"only git makes folders in %1/.git"_s.arg(project));
+    EXPECT_EQ(createFolder(home + "/.ssh/a/b"_L1).detail, u"blocked path %1/.ssh"_s.arg(home));
+}
+
 TEST_F(DesktopListing, groupsWindowsByTheirProgram)
 {
     auto &desktop = platform.use<FakeWindows>(platform.windows);
