@@ -66,8 +66,7 @@ static Action readDesktop(const Use &use)
 static Action createFolder(const Use &use)
 {
     const auto name = use.args.trimmedText(u"name");
-    return name ? use.host.createFolder(*name, use.args.trimmedText(u"parent"))
-                : failed(u"create_folder"_s, u"create_folder needs name."_s);
+    return name ? use.host.createFolder(*name) : failed(u"create_folder"_s, u"create_folder needs name."_s);
 }
 
 Rows ToolTable::workspaceRows()

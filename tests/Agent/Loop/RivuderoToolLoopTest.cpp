@@ -456,7 +456,7 @@ TEST_F(ToolLoop, aFolderThatTheBrainOnlyTalksAboutIsMadeAfterAYes)
 
     approve();
     run({says(u"Sure."_s)});
-    EXPECT_EQ(hostCalls, QStringList{u"createFolder(Reports,%1)"_s.arg(inHome("Desktop"))});
+    EXPECT_EQ(hostCalls, QStringList{u"createFolder(%1)"_s.arg(inHome("Desktop/Reports"))});
 }
 
 TEST_F(ToolLoop, aStoppedTurnStartsNothingMore)
