@@ -104,6 +104,12 @@ static bool fireOpen(const QFileInfo &file)
     return fireOpen(QUrl::fromLocalFile(file.absoluteFilePath()));
 }
 
+/// Not in the folder where this program was started.
+static bool isThere(const QFileInfo &file)
+{
+    return file.isAbsolute() && file.exists();
+}
+
 static MacActionResult handedOver(const QString &action, const QString &detail, Evidence evidence)
 {
     evidence.insert(u"mode"_s, u"open-cli"_s);
@@ -128,9 +134,9 @@ std::optional<MacActionResult> MacAppLauncher::openTarget(const QString &target)
 
     const QString path = expandUserPath(target);
     const QFileInfo file(path);
-    if (!file.exists() && !looksLikeFilesystemPath(target))
+    if (!isThere(file) && !looksLikeFilesystemPath(target))
         return {};
-    if (!file.exists())
+    if (!isThere(file))
         return failedAt(path, openAction,
                         isFileName(path.toLower()) ? u"Path not found: %1. A page's address begins with https://"_s
                                                    : u"Path not found: %1"_s);
@@ -147,7 +153,7 @@ MacActionResult MacAppLauncher::revealPath(const QString &text)
 {
     const QString path = expandUserPath(text);
     const QFileInfo file(path);
-    if (!file.exists())
+    if (!isThere(file))
         return failedAt(path, revealAction, u"Path not found: %1"_s);
     if (!(file.isDir() ? fireOpen(file) : Platform::current().opener->reveal({file.absoluteFilePath()})))
         return failedAt(path, revealAction, u"Could not open %1 in the file manager."_s);

@@ -67,7 +67,7 @@ TEST_F(HostCommandTest, aShellRunsWhatTheUserAgreedToButNamesNoSecret)
     EXPECT_EQ(shell(u"mv a.txt b.txt && cat b.txt"_s), u"OK: bash — Ran mv a.txt b.txt && cat b.txt\nplain\n"_s);
     EXPECT_EQ(shell(u"echo no >&2; exit 3"_s), u"FAILED: bash — exit 3\nno\n"_s);
     const QString end = shell(u"seq 200000 | cat"_s); // longer than what is kept
-    EXPECT_TRUE(end.contains("\nOnly the end, as there was more before it:\n…"_L1) && end.endsWith("\n199999\n200000\n"_L1));
+    EXPECT_TRUE(end.contains(u"\nOnly the end, as there was more before it:\n…"_s) && end.endsWith("\n199999\n200000\n"_L1));
     EXPECT_EQ(shell(u"sort<'.env'"_s), u"FAILED: bash — blocked file .env"_s);
     EXPECT_EQ(shell(u"sort a.txt b.txt 2>/dev/null"_s), u"FAILED: bash — exit 2\n"_s);
     prepare(u"mkdir ~/.ssh; echo SECRET > ~/.ssh/a; echo \"alias mv='echo asked'\" > ~/.bashrc"_s);
