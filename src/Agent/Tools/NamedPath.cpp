@@ -44,9 +44,10 @@ static std::optional<QString> entryOf(const QString &folder, const QString &name
 {
     if (FileStamp::of(folder + u'/' + name))
         return name;
+    const QString words = name.startsWith(u'.') ? QString() : wordsOf(name);
     for (const QString &path : StampedFile::pathsIn(folder)) {
         const QString entry = Paths::lastComponent(path);
-        const bool isMeant = !entry.startsWith(u'.') && !wordsOf(name).isEmpty() && wordsOf(entry) == wordsOf(name);
+        const bool isMeant = !words.isEmpty() && !entry.startsWith(u'.') && wordsOf(entry) == words;
         if (entry.compare(name, Qt::CaseInsensitive) == 0 || (isMeant && isFolder(path)))
             return entry;
     }

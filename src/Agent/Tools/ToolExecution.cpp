@@ -37,7 +37,7 @@ static QString projectNamed(const QString &cwd, const QString &folder)
 /// On the Desktop, unless the name or the parent says more. Names with ".." stay as they are, and are refused.
 static QString newFolder(QString name, const QString &parent, const QString &folder)
 {
-    if (Text::startsWithAny(name, {u"/", u"~/", u"$HOME/", u"file://"}))
+    if (Text::startsWithAny(name, {u"/", u"~", u"$HOME/", u"file://"}))
         name = HostWorkspaceTools::expand(name);
     else
         name = (Text::isAmong(parent, {u"", u"~"}) ? QString() : parent + u'/') + name.replace(u':', u'-');
@@ -45,7 +45,8 @@ static QString newFolder(QString name, const QString &parent, const QString &fol
         return name;
     const QString &desktop = UserFolders::shared().desktop;
     const QString above = Paths::parent(name);
-    return (above.isEmpty() ? desktop : NamedPath::find(above, folder, desktop)) + u'/' + Paths::lastComponent(name);
+    const QString place = above.isEmpty() ? desktop : NamedPath::find(above, folder, desktop);
+    return Paths::standardized(place + u'/' + Paths::lastComponent(name), {});
 }
 
 /// "cd lantern && ls" and "git -C lantern log" name their "cwd" in the command, as brains write by habit.
@@ -99,6 +100,8 @@ static QJsonObject located(const QString &tool, QJsonObject args, const QString 
         else if (!path.isEmpty())
             args.insert("path"_L1, NamedPath::find(path, folder));
         args.remove("cwd"_L1);
+    } else if (tool == "bash"_L1 && cwd.isEmpty()) { // not everybody has a Desktop
+        args.insert("cwd"_L1, FileStamp::of(folder) ? folder : Platform::current().folders.home);
     } else if (!cwd.isEmpty() && Text::isAmong(tool, {u"bash", u"open_terminal"})) {
         args.insert("cwd"_L1, NamedPath::find(cwd, folder));
     } else if (!cwd.isEmpty() && Text::isAmong(tool, {u"open_agent", u"open_grok"})) {
@@ -115,8 +118,6 @@ static QString failure(const QString &tool, const QString &reason)
 static Decision decide(const ToolApprovalGate::Call &call)
 {
     const Decision decision = ToolApprovalGate::shared().evaluate(call); // in any case: it remembers what is written
-    if (const auto refusal = HostWorkspaceTools::recoveredOverwriteRefusal(call.tool, call.args))
-        return {Decision::Deny, *refusal};
     // A brain can forge the mark of a call that was recovered from the text of a reply, so it counts only on this
     // computer: a remote turn must not bring a card to the screen.
     if (decision.kind != Decision::Deny && ProviderCLIToolOutput::isRecovered(call.tool, call.args)

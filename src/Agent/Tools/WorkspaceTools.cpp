@@ -18,10 +18,9 @@ static Action workspaceTool(const Use &use)
     });
 }
 
-static Aim judged(QString command, QString cwd, QString workspace)
+static Aim judged(QString command, QString folder)
 {
-    const auto judged = co_await Background::ResultOf(
-        [=] { return HostCommand::judge(command, HostWorkspaceTools::shellFolder(cwd, workspace)); });
+    const auto judged = co_await Background::ResultOf([=] { return HostCommand::judge(command, folder); });
     if (!judged)
         co_return OrderResult{MacActionResult::failed(u"bash"_s, judged.error())};
     co_return CallTarget{.place = judged->folder,
@@ -32,7 +31,7 @@ static Aim judged(QString command, QString cwd, QString workspace)
 
 static Aim judge(const Use &use)
 {
-    return judged(use.args.text(u"command"), use.args.text(u"cwd").trimmed(), use.workspace);
+    return judged(use.args.text(u"command"), use.args.text(u"cwd"));
 }
 
 static Action bash(const Use &use)

@@ -181,6 +181,7 @@ TEST_F(ToolExecution, aNewFolderLiesInItsParentOrOnTheDesktop)
         {R"({"name":"a:b","parent":"~"})", "Desktop/a-b"},
         {R"({"name":"desktop","parent":"~/Projects/harbour"})", "Projects/harbour/desktop"},
         {R"({"name":"~/Projects/new/src"})", "Projects/new/src"},
+        {R"({"name":"2026","parent":"Taxes"})", "Desktop/Taxes/2026"},
     };
     for (const auto &[args, made] : cases) {
         hostCalls.clear();
