@@ -6,7 +6,6 @@
 #include "Safety/ForbiddenPlaces.h"
 
 #include <QFile>
-#include <QFileInfo>
 
 #include <filesystem>
 
@@ -47,15 +46,6 @@ QString HostWorkspaceTools::workspaceFolder(const QString &workspace)
         return UserFolders::shared().desktop;
     // A relative one would be judged by its text, and then be opened from wherever this program was started.
     return folder.startsWith(u'/') ? folder : expand(home() + u'/' + folder);
-}
-
-QString HostWorkspaceTools::shellFolder(const QString &cwd, const QString &workspace)
-{
-    if (!workspace.trimmed().isEmpty())
-        return resolve(cwd, workspaceFolder(workspace));
-    const QString folder = workspaceFolder(cwd);
-    const bool isMissingDesktop = cwd.trimmed().isEmpty() && !QFileInfo(folder).isDir(); // not everybody has one
-    return isMissingDesktop ? home() : folder;
 }
 
 bool HostWorkspaceTools::pathIsInside(const QString &path, const QString &root)

@@ -13,8 +13,6 @@ QString expand(const QString &path);
 QString resolve(const QString &path, const QString &workspace);
 /// The folder that the file tools take for the workspace: the Desktop if there is none.
 QString workspaceFolder(const QString &workspace);
-/// Where a command runs.
-QString shellFolder(const QString &cwd, const QString &workspace);
 bool pathIsInside(const QString &path, const QString &root);
 
 /// Where the system would end up with this path: links are followed, also those to nothing, and what does not exist yet

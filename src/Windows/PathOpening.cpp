@@ -7,6 +7,7 @@
 #include "Platform/Storage/Paths.h"
 #include "Platform/Storage/UserFolders.h"
 #include "Platform/Text.h"
+#include "Safety/AskBeforeOpening.h"
 #include "Safety/SecretText.h"
 
 #include <QFileInfo>
@@ -23,16 +24,19 @@ static std::optional<QString> folderOfWord(const QString &word)
     return word.toLower() == "home"_L1 ? Platform::current().folders.home : UserFolders::shared().named(word);
 }
 
-/// "Report.pdf" without its folder. Some endings, such as "md" or "py", are also countries of web addresses, but here
-/// they mean files.
+/// "Report.pdf" without its folder. Some endings, such as "md" or "zip", are also those of web addresses, but here they
+/// mean files, unless the site is well known, as "docs.rs".
 static bool isFileName(const QString &lower)
 {
-    return !lower.contains(u'/')
-        && Text::isAmong(lower.section(u'.', 1).section(u'.', -1),
-                         {u"txt",  u"md",  u"log",  u"csv",  u"json", u"yaml", u"yml", u"xml",  u"toml", u"html",
-                          u"htm",  u"pdf", u"doc",  u"docx", u"odt",  u"rtf",  u"xls", u"xlsx", u"ods",  u"ppt",
-                          u"pptx", u"odp", u"png",  u"jpg",  u"jpeg", u"gif",  u"svg", u"webp", u"mp3",  u"wav",
-                          u"mp4",  u"mkv", u"epub", u"py",   u"js",   u"ts",   u"cpp", u"ics"});
+    static const QStringList endings =
+        u"txt md rst adoc tex log csv tsv json jsonl yaml yml xml toml ini cfg conf env lock sql db sqlite diff patch "
+        "ics vcf eml html htm pdf doc docx odt rtf xls xlsx ods ppt pptx odp epub "
+        "png jpg jpeg gif svg webp bmp ico tif tiff heic psd xcf mp3 wav ogg flac m4a mp4 mkv mov avi webm srt "
+        "py ipynb js mjs cjs jsx ts tsx vue svelte css scss less c h cc cpp hpp cs go rs rb php java kt swift dart lua "
+        "hs ex exs scala qml cmake gradle proto tf sh bash zsh bat ps1 "
+        "zip tar gz tgz bz2 xz 7z rar deb rpm iso jar exe appimage"_s.split(u' ');
+    return !lower.contains(u'/') && endings.contains(lower.section(u'.', 1).section(u'.', -1))
+        && AskBeforeOpening::isNeededFor("https://"_L1 + lower, {});
 }
 
 /// "localhost:5173"
@@ -100,6 +104,12 @@ static bool fireOpen(const QFileInfo &file)
     return fireOpen(QUrl::fromLocalFile(file.absoluteFilePath()));
 }
 
+/// Not in the folder where this program was started.
+static bool isThere(const QFileInfo &file)
+{
+    return file.isAbsolute() && file.exists();
+}
+
 static MacActionResult handedOver(const QString &action, const QString &detail, Evidence evidence)
 {
     evidence.insert(u"mode"_s, u"open-cli"_s);
@@ -124,10 +134,12 @@ std::optional<MacActionResult> MacAppLauncher::openTarget(const QString &target)
 
     const QString path = expandUserPath(target);
     const QFileInfo file(path);
-    if (!file.exists() && !looksLikeFilesystemPath(target))
+    if (!isThere(file) && !looksLikeFilesystemPath(target))
         return {};
-    if (!file.exists())
-        return failedAt(path, openAction, u"Path not found: %1"_s);
+    if (!isThere(file))
+        return failedAt(path, openAction,
+                        isFileName(path.toLower()) ? u"Path not found: %1. A page's address begins with https://"_s
+                                                   : u"Path not found: %1"_s);
     if (!fireOpen(file))
         return file.isDir()
             ? revealPath(path)
@@ -141,7 +153,7 @@ MacActionResult MacAppLauncher::revealPath(const QString &text)
 {
     const QString path = expandUserPath(text);
     const QFileInfo file(path);
-    if (!file.exists())
+    if (!isThere(file))
         return failedAt(path, revealAction, u"Path not found: %1"_s);
     if (!(file.isDir() ? fireOpen(file) : Platform::current().opener->reveal({file.absoluteFilePath()})))
         return failedAt(path, revealAction, u"Could not open %1 in the file manager."_s);

@@ -42,7 +42,7 @@ TEST_F(HostCommandTest, answersWithWhatTheProgramWrote)
     prepare(u"mkdir sub; yes é | head -c 3000001 > long"_s);
     EXPECT_EQ(bash(u" echo  a ~ "_s), u"OK: bash — echo  a ~\na %1\n"_s.arg(home));
     EXPECT_TRUE(bash(u"ls nothing"_s).startsWith(u"FAILED: bash — exit 2\n/bin/ls: "_s));
-    EXPECT_EQ(bash(u"head -c 3000001 long"_s).section(u'\n', 1), u"é\n"_s.repeated(6000));
+    EXPECT_EQ(bash(u"head -c 3000001 long"_s).section(u'\n', 1), u"é\n"_s.repeated(6000) + u"\n…cut off here: there is more."_s);
     prepare(uR"(printf 'caf\351\né\n' > old; printf 'a\377\0' > picture; printf 'k\0e\0y\0' > wide)"_s);
     EXPECT_EQ(bash(u"cat old"_s).section(u'\n', 1), u"café\né\n"_s);
     for (const QString &name : {u"picture"_s, u"wide"_s})
@@ -73,6 +73,8 @@ TEST_F(HostCommandTest, aShellRunsWhatTheUserAgreedToButNamesNoSecret)
     prepare(u"echo SECRET > .env; echo plain > a.txt"_s);
     EXPECT_EQ(shell(u"mv a.txt b.txt && cat b.txt"_s), u"OK: bash — Ran mv a.txt b.txt && cat b.txt\nplain\n"_s);
     EXPECT_EQ(shell(u"echo no >&2; exit 3"_s), u"FAILED: bash — exit 3\nno\n"_s);
+    const QString end = shell(u"seq 200000 | cat"_s); // longer than what is kept
+    EXPECT_TRUE(end.contains(u"\nOnly the end, as there was more before it:\n…"_s) && end.endsWith("\n199999\n200000\n"_L1));
     EXPECT_EQ(shell(u"sort<'.env'"_s), u"FAILED: bash — blocked file .env"_s);
     EXPECT_EQ(shell(u"sort a.txt b.txt 2>/dev/null"_s), u"FAILED: bash — exit 2\n"_s);
     prepare(u"mkdir ~/.ssh; echo SECRET > ~/.ssh/a; echo \"alias mv='echo asked'\" > ~/.bashrc"_s);

@@ -15,6 +15,8 @@
 #include "Platform/Background.h"
 #include "Platform/Json.h"
 #include "Platform/Log.h"
+#include "Platform/Platform.h"
+#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 #include "Safety/UntrustedContent.h"
 #include "Settings/BrainSettings.h"
@@ -239,11 +241,13 @@ private:
 void Rounds::note(const ToolCall &call, const ToolTable::Result &result, CallOutcomes *all)
 {
     const BrainTool *tool = BrainTools::find(call.name);
-    ToolChanges::Change change{.line = result.change,
-                               .tool = tool,
-                               .file = QFileInfo(call.arguments["path"_L1].toString()).fileName(),
-                               .order = call.arguments["message"_L1].toString(),
-                               .isCommand = !result.ran.isEmpty()};
+    ToolChanges::Change change{
+        .line = result.change,
+        .tool = tool,
+        .file = QFileInfo(call.arguments["path"_L1].toString()).fileName(),
+        .folder = Paths::abbreviatingHome(Paths::parent(result.made), Platform::current().folders.home),
+        .order = call.arguments["message"_L1].toString(),
+        .isCommand = !result.ran.isEmpty()};
     if (!result.ran.isEmpty())
         all->changes.ran << result.ran;
     if (!result.change.isEmpty()) {

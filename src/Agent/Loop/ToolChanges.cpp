@@ -1,5 +1,7 @@
 #include "Agent/Loop/ToolChanges.h"
 
+#include "Platform/Storage/Paths.h"
+
 using namespace Qt::StringLiterals;
 using RivuderoToolLoop::ToolChanges;
 
@@ -28,17 +30,22 @@ void ToolChanges::add(const ToolChanges &next)
 
 QString RivuderoToolLoop::untold(const ToolChanges &changes, const QString &words)
 {
-    QStringList files, done = changes.ran, failed;
+    QMap<QString, QStringList> files; // by their folders
+    QStringList done = changes.ran, failed;
     for (const ToolChanges::Change &change : changes.done) {
         if (change.tool->atPath == BrainTool::AtPath::Writes) {
-            if (!words.contains(change.file, Qt::CaseInsensitive) && !files.contains(change.file))
-                files << change.file;
+            const bool isTold = words.contains(change.file, Qt::CaseInsensitive)
+                && words.contains(Paths::lastComponent(change.folder), Qt::CaseInsensitive);
+            if (QStringList &names = files[change.folder]; !isTold && !names.contains(change.file))
+                names << change.file;
         } else if (words.isEmpty() && !change.isCommand) {
             done << change.line.section(u": "_s, 1); // "Open an app: Opened Firefox."
         }
     }
-    if (!files.isEmpty())
-        done << u"Wrote %1."_s.arg(files.join(u", "_s));
+    for (const auto &[folder, names] : files.asKeyValueRange()) {
+        if (!names.isEmpty())
+            done << u"Wrote %1 in %2."_s.arg(names.join(u", "_s), folder);
+    }
     for (const ToolChanges::Change &change : changes.failed)
         failed << change.line;
     if (!failed.isEmpty())

@@ -13,6 +13,7 @@ struct ToolChanges
         QString line; ///< for the user
         const BrainTool *tool = nullptr;
         QString file = {}; ///< the name of the one that it writes
+        QString folder = {}; ///< that has the file now
         QString order = {}; ///< what it tells an agent
         bool isCommand = false; ///< and stands in `ran`
     };
@@ -26,8 +27,8 @@ struct ToolChanges
     void add(const ToolChanges &next);
 };
 
-/// What the user must still learn below the brain's own words: what was not done, and a changed file that they don't name.
-/// Without any words, all that was done.
+/// What the user must still learn below the brain's own words: what was not done, and a changed file unless they name
+/// it and its folder. Without any words, all that was done.
 QString untold(const ToolChanges &changes, const QString &words = {});
 /// The answer of a turn that ended early: what was done stands first, and is not denied.
 TurnAnswer withChanges(const ToolChanges &changes, TurnAnswer answer);

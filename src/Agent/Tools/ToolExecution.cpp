@@ -1,6 +1,7 @@
 #include "Agent/Tools/ToolExecution.h"
 
 #include "Agent/Approval/ToolApprovalPolicy.h"
+#include "Agent/Tools/NamedPath.h"
 #include "Agent/Tools/ToolArguments.h"
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Channels/RemoteChannelPolicy.h"
@@ -15,10 +16,6 @@
 #include "Platform/Storage/UserFolders.h"
 #include "Platform/Text.h"
 #include "Safety/SecretText.h"
-#include "Sessions/AgentWorkspacePolicy.h"
-#include "Sessions/Projects/ProjectFolders.h"
-#include "Sessions/Questions/SessionQuery.h"
-#include "Sessions/Stores/SessionIslandStore.h"
 #include "Tools/BrainTool.h"
 #include "Voice/Recovery/ProviderCLIToolOutput.h"
 #include "Windows/PathOpening.h"
@@ -29,52 +26,27 @@ using RivuderoToolLoop::shownToolName;
 
 constexpr QStringView afterFailure = u"not tried, as the step before it failed.";
 
-static std::optional<QString> projectOfAgent(const QString &name)
+/// Where a new agent begins. A brain knows projects by name, and guesses where the folder lies.
+static QString projectNamed(const QString &cwd, const QString &folder)
 {
-    return AgentWorkspacePolicy::projectOfAgent(name, SessionIslandStore::shared().cachedLookupScan(Force::No),
-                                                Platform::current().folders.home);
+    const QString place = NamedPath::find(cwd, folder);
+    const QString project = FileStamp::of(place) ? place : NamedPath::find(Paths::lastComponent(place), folder);
+    return FileStamp::of(project) ? project : place;
 }
 
-/// Where a path lies: in that folder, or, as "lantern/notes.md", in the project "lantern". "Documents/trip.md" is in the
-/// home folder, and the Desktop may have an old copy of a project that an agent works on.
-static QString placeNamed(const QString &path, const QString &folder)
+/// On the Desktop, unless the name or the parent says more. Names with ".." stay as they are, and are refused.
+static QString newFolder(QString name, const QString &parent, const QString &folder)
 {
-    const QString &home = Platform::current().folders.home;
-    const QString named = HostWorkspaceTools::expand(path);
-    const QString first = named.section(u'/', 0, 0); // empty for a whole path
-    const bool isHere = first.isEmpty() || FileStamp::of(folder + u'/' + first);
-    const UserFolders &own = UserFolders::shared();
-    const bool isOnDesktop = folder == own.desktop || AgentWorkspacePolicy::isWeakWorkspace(folder, home);
-    std::optional<QString> project;
-    if (!first.isEmpty() && (!isHere || isOnDesktop))
-        project = projectOfAgent(first);
-    const QString inHome = home + u'/' + first;
-    if (!project && !isHere)
-        project = AgentWorkspacePolicy::isWeakWorkspace(inHome, home) ? own.inOwnLanguage(inHome)
-                                                                      : ProjectFolders::projectNamed(first, home);
-    return project ? Paths::standardized(*project + named.sliced(first.size()), home)
-                   : HostWorkspaceTools::resolve(path, folder);
-}
-
-/// A brain knows projects by name, and guesses how that is written and where the folder lies.
-static QString projectOf(const QString &cwd, const QString &folder)
-{
-    const QString &home = Platform::current().folders.home;
-    const QString place = placeNamed(cwd, folder);
-    if (FileStamp::of(place))
-        return place;
-    if (const auto project = projectOfAgent(Paths::lastComponent(place)))
-        return *project;
-    if (const auto found = ProjectFolders::resolveExistingProjectPath(place, {}, home))
-        return *found;
-    const QStringList projects = AgentWorkspacePolicy::foldersInUsualPlaces(home);
-    const auto nameOf = [](const QString &path) {
-        return SessionQuery::wordsOf(Paths::lastComponent(path)).join(QString());
-    };
-    const auto known = std::ranges::find_if(projects, [&, name = nameOf(place)](const QString &path) {
-        return nameOf(path) == name && FileStamp::of(path);
-    });
-    return known == projects.end() ? place : *known;
+    if (Text::startsWithAny(name, {u"/", u"~", u"$HOME/", u"file://"}))
+        name = HostWorkspaceTools::expand(name);
+    else
+        name = (Text::isAmong(parent, {u"", u"~"}) ? QString() : parent + u'/') + name.replace(u':', u'-');
+    if (name.split(u'/').contains(".."_L1))
+        return name;
+    const QString &desktop = UserFolders::shared().desktop;
+    const QString above = Paths::parent(name);
+    const QString place = above.isEmpty() ? desktop : NamedPath::find(above, folder, desktop);
+    return Paths::standardized(place + u'/' + Paths::lastComponent(name), {});
 }
 
 /// "cd lantern && ls" and "git -C lantern log" name their "cwd" in the command, as brains write by habit.
@@ -103,27 +75,37 @@ static QJsonObject located(const QString &tool, QJsonObject args, const QString 
     if (tool == "bash"_L1)
         moveFolderOut(args);
     const QString folder = HostWorkspaceTools::workspaceFolder(workspace);
-    const QString target = args.value("target"_L1).toString().trimmed();
-    // Or "shop/README.md" would pass for a page, and "shop" for a program.
-    if (tool == "open_path"_L1 && !target.isEmpty()) {
-        if (const QString file = placeNamed(target, folder); FileStamp::of(file))
-            args.insert("target"_L1, file);
-        else if (const auto address = MacAppLauncher::normalizeURLString(target))
-            args.insert("target"_L1, *address);
-    }
-    const QString path = args.value("path"_L1).toString().trimmed();
-    const QString cwd = args.value("cwd"_L1).toString().trimmed();
-    const QString place = cwd.isEmpty() ? folder : placeNamed(cwd, folder);
-    if (BrainTools::atPath(tool) != BrainTool::AtPath::Nothing) {
+    const auto given = [&args](QLatin1StringView name) { return args.value(name).toString().trimmed(); };
+    const QString path = given("path"_L1), cwd = given("cwd"_L1), name = given("name"_L1);
+    if (Text::isAmong(tool, {u"open_path", u"reveal_in_finder"})) {
+        for (const QLatin1StringView argument : {"target"_L1, "url"_L1, "path"_L1}) {
+            const QString thing = given(argument);
+            const auto address = MacAppLauncher::normalizeURLString(thing);
+            const QString file = thing.contains("://"_L1) ? QString() : NamedPath::find(thing, folder);
+            // "Shop" may be a folder or a program, and "shop.example/a" a file or a page.
+            if (!thing.isEmpty() && (FileStamp::of(file) || (!address && thing.contains(u'/'))))
+                args.insert(argument, file);
+            else if (address)
+                args.insert(argument, *address);
+        }
+    } else if (tool == "create_folder"_L1 && !name.isEmpty()) {
+        args.insert("name"_L1, newFolder(name, given("parent"_L1), folder));
+        args.remove("parent"_L1);
+    } else if (tool == "read_desktop"_L1 && !path.isEmpty()) {
+        args.insert("path"_L1, path == "~"_L1 ? UserFolders::shared().desktop : NamedPath::find(path, folder));
+    } else if (BrainTools::atPath(tool) != BrainTool::AtPath::Nothing) {
+        const bool isFileHere = Text::isAmong(tool, {u"read_file", u"write_file"}) && !path.contains(u'/');
+        if (!cwd.isEmpty() || (isFileHere && !path.isEmpty()))
+            args.insert("path"_L1, NamedPath::within(cwd.isEmpty() ? folder : NamedPath::find(cwd, folder), path));
+        else if (!path.isEmpty())
+            args.insert("path"_L1, NamedPath::find(path, folder));
         args.remove("cwd"_L1);
-        // "api/new.js" makes a folder there, whatever other project is called "api".
-        const bool isWithin = !cwd.isEmpty() && path.section(u'/', 0, 0) != place.section(u'/', -1);
-        if (!cwd.isEmpty() || !path.isEmpty())
-            args.insert("path"_L1, isWithin ? HostWorkspaceTools::resolve(path, place) : placeNamed(path, place));
+    } else if (tool == "bash"_L1 && cwd.isEmpty()) { // not everybody has a Desktop
+        args.insert("cwd"_L1, FileStamp::of(folder) ? folder : Platform::current().folders.home);
     } else if (!cwd.isEmpty() && Text::isAmong(tool, {u"bash", u"open_terminal"})) {
-        args.insert("cwd"_L1, place);
+        args.insert("cwd"_L1, NamedPath::find(cwd, folder));
     } else if (!cwd.isEmpty() && Text::isAmong(tool, {u"open_agent", u"open_grok"})) {
-        args.insert("cwd"_L1, projectOf(cwd, folder));
+        args.insert("cwd"_L1, projectNamed(cwd, folder));
     }
     return args;
 }
@@ -136,8 +118,6 @@ static QString failure(const QString &tool, const QString &reason)
 static Decision decide(const ToolApprovalGate::Call &call)
 {
     const Decision decision = ToolApprovalGate::shared().evaluate(call); // in any case: it remembers what is written
-    if (const auto refusal = HostWorkspaceTools::recoveredOverwriteRefusal(call.tool, call.args))
-        return {Decision::Deny, *refusal};
     // A brain can forge the mark of a call that was recovered from the text of a reply, so it counts only on this
     // computer: a remote turn must not bring a card to the screen.
     if (decision.kind != Decision::Deny && ProviderCLIToolOutput::isRecovered(call.tool, call.args)

@@ -45,7 +45,7 @@ struct Host
     /// Gets every tool that nobody else answers.
     std::function<Action(QString tool, QJsonObject args, OptionalText cwd)> sidecarTool;
     std::function<Action(OptionalText path)> desktopOverview;
-    std::function<Action(QString name, OptionalText parent)> createFolder;
+    std::function<Action(QString path)> createFolder;
     std::function<Answer()> listOpenWindows;
     std::function<Action(QString name)> openApp;
     std::function<Action(OptionalText path)> revealInFinder;

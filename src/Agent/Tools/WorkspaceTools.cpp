@@ -18,10 +18,9 @@ static Action workspaceTool(const Use &use)
     });
 }
 
-static Aim judged(QString command, QString cwd, QString workspace)
+static Aim judged(QString command, QString folder)
 {
-    const auto judged = co_await Background::ResultOf(
-        [=] { return HostCommand::judge(command, HostWorkspaceTools::shellFolder(cwd, workspace)); });
+    const auto judged = co_await Background::ResultOf([=] { return HostCommand::judge(command, folder); });
     if (!judged)
         co_return OrderResult{MacActionResult::failed(u"bash"_s, judged.error())};
     co_return CallTarget{.place = judged->folder,
@@ -32,7 +31,7 @@ static Aim judged(QString command, QString cwd, QString workspace)
 
 static Aim judge(const Use &use)
 {
-    return judged(use.args.text(u"command"), use.args.text(u"cwd").trimmed(), use.workspace);
+    return judged(use.args.text(u"command"), use.args.text(u"cwd"));
 }
 
 static Action bash(const Use &use)
@@ -66,8 +65,7 @@ static Action readDesktop(const Use &use)
 static Action createFolder(const Use &use)
 {
     const auto name = use.args.trimmedText(u"name");
-    return name ? use.host.createFolder(*name, use.args.trimmedText(u"parent"))
-                : failed(u"create_folder"_s, u"create_folder needs name."_s);
+    return name ? use.host.createFolder(*name) : failed(u"create_folder"_s, u"create_folder needs name."_s);
 }
 
 Rows ToolTable::workspaceRows()

@@ -151,11 +151,10 @@ Host::Action desktopOverview(Link link, OptionalText path)
     co_return co_await Background::ResultOf([=] { return DesktopVisibility::listPath(*path); });
 }
 
-Host::Action createFolder(Link link, QString name, OptionalText parent)
+Host::Action createFolder(Link link, QString path)
 {
-    link.note(u"Create folder"_s, name);
-    co_return co_await Background::ResultOf(
-        [=] { return DesktopVisibility::createFolder(name, parent.value_or(QString())); });
+    link.note(u"Create folder"_s, path);
+    co_return co_await Background::ResultOf([=] { return DesktopVisibility::createFolder(path); });
 }
 
 Host::Answer listOpenWindows(Link link)

@@ -22,29 +22,6 @@ static QString desktopFolder()
     return HostWorkspaceTools::workspaceFolder({});
 }
 
-/// Unlike the other tools, these take a bare "~" for the Desktop. So they do "/Users/me/Desktop", where a brain has
-/// made up the home.
-static QString expand(const QString &path)
-{
-    const QString &home = Platform::current().folders.home;
-    const QString text = path.trimmed();
-    if (text == "~"_L1 || text.toLower() == "desktop"_L1)
-        return desktopFolder();
-    if (text == "$HOME"_L1)
-        return home;
-    const QString whole = Paths::standardized(HostWorkspaceTools::expand(text), home);
-    const QString parent = Paths::parent(whole);
-    if (whole.endsWith("/desktop"_L1, Qt::CaseInsensitive) && (parent == home || !QFileInfo::exists(parent)))
-        return desktopFolder();
-    return whole;
-}
-
-/// A relative path would be taken from wherever this program was started.
-static QString located(const QString &path)
-{
-    return path.isEmpty() || path.startsWith(u'/') ? path : HostWorkspaceTools::workspaceFolder(path);
-}
-
 static QString sizeText(qint64 bytes)
 {
     constexpr qint64 kilobyte = 1024, megabyte = kilobyte * kilobyte;
@@ -106,17 +83,16 @@ QString DesktopVisibility::overview(Hidden hidden)
 MacActionResult DesktopVisibility::listPath(const QString &path, Hidden hidden)
 {
     const auto listed = [](const QString &text) { return MacActionResult{.action = readDesktop, .detail = text}; };
-    const QString whole = located(expand(path));
-    if (whole.isEmpty())
+    if (path.isEmpty())
         return listed(overview(hidden));
-    if (const auto refusal = HostWorkspaceTools::deny(whole))
+    if (const auto refusal = HostWorkspaceTools::deny(path))
         return MacActionResult::failed(readDesktop, *refusal);
-    const QFileInfo entry(whole);
+    const QFileInfo entry(path);
     if (entry.isDir())
-        return listed(u"Listing %1:\n%2"_s.arg(whole, listDirectory(whole, hidden, 80).join(u'\n')));
+        return listed(u"Listing %1:\n%2"_s.arg(path, listDirectory(path, hidden, 80).join(u'\n')));
     if (entry.exists())
-        return listed(u"File: %1 (%2 bytes)"_s.arg(whole, QString::number(entry.size())));
-    return MacActionResult::failed(readDesktop, "Path not found: "_L1 + whole);
+        return listed(u"File: %1 (%2 bytes)"_s.arg(path, QString::number(entry.size())));
+    return MacActionResult::failed(readDesktop, "Path not found: "_L1 + path);
 }
 
 /// Returns what went wrong.
@@ -132,13 +108,13 @@ static MacActionResult notCreated(const QString &reason)
     return MacActionResult::failed(createFolderAction, reason);
 }
 
-static MacActionResult createDirectoryAtAbsolutePath(const QString &path)
+MacActionResult DesktopVisibility::createFolder(const QString &path)
 {
     const auto there = [&path](QLatin1StringView how) {
         return MacActionResult{.action = createFolderAction, .detail = how + path, .made = path};
     };
-    if (!path.startsWith(u'/') || path.size() == 1 || path.contains(QChar::Null))
-        return notCreated(u"invalid path %1."_s.arg(path));
+    if (!path.startsWith(u'/') || path.size() == 1 || path.contains(QChar::Null) || path.split(u'/').contains(".."_L1))
+        return notCreated(u"invalid name %1."_s.arg(path));
 
     const QString parent = Paths::parent(path);
     if (const QFileInfo above(parent); above.exists() && !above.isDir())
@@ -152,22 +128,4 @@ static MacActionResult createDirectoryAtAbsolutePath(const QString &path)
                            : notCreated("a file already exists at "_L1 + path);
     const QString problem = makeFolders(path);
     return problem.isEmpty() ? there("created: "_L1) : notCreated(problem);
-}
-
-MacActionResult DesktopVisibility::createFolder(const QString &name, const QString &parent)
-{
-    constexpr auto fileScheme = "file://"_L1;
-    const QString text = name.trimmed();
-    if (text.isEmpty())
-        return notCreated(u"empty name."_s);
-    if (text.startsWith(u'/') || text.startsWith("~/"_L1) || text.startsWith("$HOME/"_L1))
-        return createDirectoryAtAbsolutePath(expand(text));
-    if (text.startsWith(fileScheme))
-        return createDirectoryAtAbsolutePath(expand(text.sliced(fileScheme.size())));
-
-    const QString base = Paths::lastComponent(text).replace(u':', u'-').trimmed();
-    if (base.isEmpty() || base == "."_L1 || base == ".."_L1)
-        return notCreated(u"invalid name %1."_s.arg(text));
-    const QString folder = located(expand(parent));
-    return createDirectoryAtAbsolutePath(QDir(folder.isEmpty() ? desktopFolder() : folder).filePath(base));
 }

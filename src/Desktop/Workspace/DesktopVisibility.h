@@ -11,10 +11,10 @@ namespace DesktopVisibility {
 enum class Hidden { LeftOut, Included };
 
 QString overview(Hidden hidden = Hidden::LeftOut);
-/// A blank path gives the overview, and a bare "~" is the Desktop.
+/// Of a whole path; an empty one gives the overview.
 MacActionResult listPath(const QString &path, Hidden hidden = Hidden::LeftOut);
-/// On the Desktop, unless the name is a whole path or there is a parent.
-MacActionResult createFolder(const QString &name, const QString &parent = {});
+/// With those above it.
+MacActionResult createFolder(const QString &path);
 
 QString listOpenWindows();
 QStringList openWindowsReport(int maxApps, int maxWindowsPerApp);

@@ -204,6 +204,8 @@ static Result<Write, MacActionResult> prepared(const QJsonObject &args, const QS
     const QString path = resolve(pathArg(args), workspace);
     if (const auto refusal = deny(path))
         return failed(u"write_file"_s, *refusal);
+    if (args["__bh_recovered"_L1].toBool() && QFileInfo::exists(path)) // it was found in the text of a reply
+        return failed(u"write_file"_s, path + " already exists. This recovered write only creates new files."_L1);
 
     const bool append = boolArg(args["append"_L1]).value_or(false);
     if (const QFileInfo old(path); !args["content"_L1].isString() && !append && old.isFile() && old.size() > 0)
@@ -259,15 +261,6 @@ std::optional<MacActionResult> HostWorkspaceTools::refusalOfWrite(const QJsonObj
     return write ? std::nullopt : std::optional(write.error());
 }
 
-static MacActionResult recoveredWriteFile(const QJsonObject &args, const QString &workspace)
-{
-    QJsonObject resolved = args;
-    if (!pathArg(args).trimmed().isEmpty())
-        resolved["path"_L1] = resolve(pathArg(args), workspace);
-    const auto refusal = recoveredOverwriteRefusal(u"write_file"_s, resolved);
-    return refusal ? failed(u"write_file"_s, *refusal) : writeFile(args, workspace);
-}
-
 static MacActionResult grep(const QJsonObject &args, const QString &workspace, const ToolDeadline &deadline)
 {
     const WorkspaceGrep::Request request{
@@ -284,14 +277,6 @@ static MacActionResult grep(const QJsonObject &args, const QString &workspace, c
     return refusal ? failed(u"grep"_s, *refusal) : WorkspaceGrep::run(request, deadline);
 }
 
-std::optional<QString> HostWorkspaceTools::recoveredOverwriteRefusal(const QString &tool, const QJsonObject &args)
-{
-    const QString path = pathArg(args).trimmed();
-    if (!args["__bh_recovered"_L1].toBool() || tool != "write_file"_L1 || !QFileInfo::exists(path))
-        return std::nullopt;
-    return u"%1 already exists. This recovered write only creates new files."_s.arg(path);
-}
-
 MacActionResult HostWorkspaceTools::execute(const QString &name, const QJsonObject &args, const QString &workspace,
                                             const std::stop_token &stop)
 {
@@ -306,7 +291,7 @@ MacActionResult HostWorkspaceTools::execute(const QString &name, const QJsonObje
     if (action == u"read_file")
         return readFile(args, folder, deadline);
     if (action == u"write_file")
-        return recoveredWriteFile(args, folder);
+        return writeFile(args, folder);
     if (action == u"grep")
         return grep(args, folder, deadline);
     if (action == u"desktop_overview")

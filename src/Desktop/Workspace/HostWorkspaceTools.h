@@ -21,7 +21,4 @@ MacActionResult run(const HostCommand &command, const std::stop_token &stop = {}
 /// Why `write_file` could not do it, whatever the user says to it.
 std::optional<MacActionResult> refusalOfWrite(const QJsonObject &args, const QString &workspace);
 
-/// A write that was only recovered from a reply's text replaces no file. Its "path" must be resolved already.
-std::optional<QString> recoveredOverwriteRefusal(const QString &tool, const QJsonObject &args);
-
 } // namespace HostWorkspaceTools

@@ -36,6 +36,21 @@ static QString textOf(const QByteArray &output)
     return lines.join(u'\n');
 }
 
+/// A brain that isn't told takes "git log" to begin at the last commit that it sees.
+static QString beginning(const QString &output)
+{
+    return Text::isLongerThan(output, mostCharacters)
+        ? Text::first(output, mostCharacters) + u"\n…cut off here: there is more."_s
+        : output;
+}
+
+static QString end(const QString &output)
+{
+    return Text::isLongerThan(output, mostCharacters)
+        ? u"Only the end, as there was more before it:\n…"_s + Text::last(output, mostCharacters)
+        : output;
+}
+
 static MacActionResult failed(const QString &reason)
 {
     return MacActionResult::failed(u"bash"_s, reason);
@@ -64,7 +79,7 @@ static MacActionResult runLook(const HostCommand &command, const std::stop_token
         output = GitPatchScreen::withoutSecrets(output, *command.patchRoot);
     if (isGit)
         output += GitPatchScreen::harmlessComplaints(QString::fromUtf8(finished->errors));
-    output = u'\n' + Text::first(output, mostCharacters);
+    output = u'\n' + beginning(output);
     if (finished->exitCode != 0)
         return failed(u"exit %1"_s.arg(finished->exitCode) + output);
     QStringList folders = command.executable.endsWith("/mkdir"_L1) ? command.arguments : QStringList();
@@ -88,13 +103,14 @@ MacActionResult HostWorkspaceTools::run(const HostCommand &command, const std::s
                                                      .folder = command.folder,
                                                      .limit = 60s,
                                                      .endSignal = SIGHUP,
-                                                     .keptOutput = mostBytes},
+                                                     .keptOutput = mostBytes,
+                                                     .keepsEnd = true},
                                                     stop);
     if (!finished && finished.error().kind == ChildProcess::Failure::TimedOut)
         return failed(u"ended after 60 s. open_terminal gives a command more time."_s);
     if (!finished)
         return failed(finished.error().sentence);
-    const QString output = u'\n' + Text::last(command.withoutPasswords(textOf(finished->output)), mostCharacters);
+    const QString output = u'\n' + end(command.withoutPasswords(textOf(finished->output)));
     if (finished->exitCode != 0) {
         MacActionResult result = failed(u"exit %1"_s.arg(finished->exitCode) + output);
         if (finished->exitCode < 126) // else the shell says that it was not started, or was ended

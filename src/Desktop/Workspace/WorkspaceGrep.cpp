@@ -109,7 +109,7 @@ private:
             const QString line = FileText::decoded(*bytes);
             if (m_pattern.isFoundIn(line))
                 m_hits << u"%1:%2: %3"_s.arg(name, QString::number(number),
-                                             Text::first(line.left(hitUnits), hitCharacters));
+                                             Text::clipped(line.left(hitUnits), hitCharacters));
         }
     }
 

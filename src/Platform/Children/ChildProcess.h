@@ -26,7 +26,8 @@ struct Command
     QByteArray input = {};
     std::chrono::milliseconds limit = std::chrono::seconds(10);
     int endSignal = SIGTERM; ///< asks it to end; an interactive shell ignores this one and goes on with its line
-    qsizetype keptOutput = 16 << 20; ///< bytes of each output; what comes after them is dropped
+    qsizetype keptOutput = 16 << 20; ///< bytes of each output; the rest is dropped
+    bool keepsEnd = false; ///< of a longer output, in place of its beginning
     bool mergesErrors = false; ///< errors stand in the output, in the order written
     // Open files in place of `input` and of the output that is kept. They must stay open until the program has ended.
     int inputFile = -1;

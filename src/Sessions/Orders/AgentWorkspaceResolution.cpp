@@ -55,7 +55,8 @@ std::optional<QString> AgentWorkspacePolicy::projectOfAgent(const QString &name,
     for (const AgentSession &card : cards) {
         const QString &folder = card.projectFolder.isEmpty() ? card.cwd : card.projectFolder;
         if (!wanted.isEmpty() && SessionQuery::wordsOf(Paths::lastComponent(folder)).join(QString()) == wanted
-            && !isWeakWorkspace(folder, home) && directoryExists(folder))
+            && !isWeakWorkspace(folder, home) && !ProjectFolders::isAgentConfigCwd(folder, home)
+            && directoryExists(folder))
             return Paths::standardized(folder, home);
     }
     return std::nullopt;

@@ -96,7 +96,7 @@ TEST_F(ToolLoop, aServiceGetsBackWhatItSentBesideItsCalls)
 
 TEST_F(ToolLoop, aSmallWindowGetsTheToolsThatTheWordsNeed)
 {
-    const struct { int window; QString words, tool; } cases[] = {
+    const struct { int window; QString words, tool, before = u"any new mail from Anna?"_s; } cases[] = {
         {4096, u"why is the sky blue"_s, u"read_file"_s},
         {4096, u"draft a mail to Anna"_s, u"mail_compose"_s},
         {4096, u"remind me in ten minutes"_s, u"set_reminder"_s},
@@ -104,6 +104,7 @@ TEST_F(ToolLoop, aSmallWindowGetsTheToolsThatTheWordsNeed)
         {4096, u"what do these errors mean?"_s, u"mac_labels"_s},
         {8192, u"click on Play"_s, u"mac_click_label"_s},
         {4096, u"open my downloads"_s, u"open_path"_s},
+        {4096, u"what's on my shopping list?"_s, u"notes_search"_s, u"thanks"_s},
         {4096, u"and from Bob?"_s, u"mail_list"_s},
         {4096, u"öffne den Ordner lantern"_s, u"open_path"_s},
         {4096, u"book the dentist on Tuesday at 3pm"_s, u"calendar_create"_s},
@@ -119,9 +120,10 @@ TEST_F(ToolLoop, aSmallWindowGetsTheToolsThatTheWordsNeed)
     };
     for (int line = 0; line < 16; ++line)
         request.priorMessages << BrainMessage{.text = u"long words "_s.repeated(80)};
-    request.priorMessages << BrainMessage{.text = u"any new mail from Anna?"_s};
     request.host.turnContext = [] { return ready(u"- Folders: a\n- Not done: write_file waits\n- Coding sessions on island: 2"_s); };
-    for (const auto &[window, words, tool] : cases) {
+    request.priorMessages << BrainMessage();
+    for (const auto &[window, words, tool, before] : cases) {
+        request.priorMessages.last().text = before;
         serve(LLMProvider::Local, {says(u"Fine."_s)});
         server->facts["/props"] = R"({"default_generation_settings":{"n_ctx":)" + QByteArray::number(window) + "}}";
         request.userText = u"## USER\n"_s + words;
@@ -460,7 +462,7 @@ TEST_F(ToolLoop, aFolderThatTheBrainOnlyTalksAboutIsMadeAfterAYes)
 
     approve();
     run({says(u"Sure."_s)});
-    EXPECT_EQ(hostCalls, QStringList{u"createFolder(Reports,%1)"_s.arg(inHome("Desktop"))});
+    EXPECT_EQ(hostCalls, QStringList{u"createFolder(%1)"_s.arg(inHome("Desktop/Reports"))});
 }
 
 TEST_F(ToolLoop, aStoppedTurnStartsNothingMore)

@@ -160,10 +160,33 @@ TEST_F(ToolExecution, actsInTheFolderOrProjectThatTheBrainNames)
         {u"write_file", R"({"path":"docs/new.md","content":"new"})", u"/project/docs/new.md"},
         {u"open_path", R"({"target":"shop/src/tax.js"})", u"/Projects/shop/src/tax.js"}, // and no page of that name
         {u"open_path", R"({"target":"shop"})", u"/Projects/shop"},
+        {u"open_path", R"({"target":"deploy.sh"})", u"FAILED: open_path — Path not found: deploy.sh. A page's address begins with https://"},
     };
     for (const auto &[tool, args, part] : cases) {
         const QString result = execute(tool.toString(), args);
         EXPECT_TRUE(result.contains(part)) << result.toStdString();
+    }
+}
+
+TEST_F(ToolExecution, aNewFolderLiesInItsParentOrOnTheDesktop)
+{
+    for (const char *folder : {"Projects/harbour", "Documents"})
+        QDir().mkpath(inHome(folder));
+    const struct { const char *args, *made; } cases[] = {
+        {R"({"name":"docs","parent":"harbour"})", "Projects/harbour/docs"},
+        {R"({"name":"harbour/docs"})", "Projects/harbour/docs"},
+        {R"({"name":"Taxes/2026","parent":"Documents"})", "Documents/Taxes/2026"},
+        {R"({"name":"Taxes/2026"})", "Desktop/Taxes/2026"},
+        {R"({"name":"harbour"})", "Desktop/harbour"},
+        {R"({"name":"a:b","parent":"~"})", "Desktop/a-b"},
+        {R"({"name":"desktop","parent":"~/Projects/harbour"})", "Projects/harbour/desktop"},
+        {R"({"name":"~/Projects/new/src"})", "Projects/new/src"},
+        {R"({"name":"2026","parent":"Taxes"})", "Desktop/Taxes/2026"},
+    };
+    for (const auto &[args, made] : cases) {
+        hostCalls.clear();
+        execute(u"create_folder"_s, args);
+        EXPECT_EQ(hostCalls, QStringList{u"createFolder(%1)"_s.arg(inHome(made))});
     }
 }
 

@@ -290,14 +290,14 @@ TEST_F(ToolApprovalTurnsTest, ofSeveralCallsEachIsItsOwnQuestionAndWhatNeedsNone
 
     answerCard(true);
     chat().confirmFlow()->resolve(true, u"strip"_s, card().id); // the second click of a hasty hand
-    EXPECT_EQ(reply(), u"Wrote a.txt.\n\nWrite b.txt?"_s);
+    EXPECT_EQ(reply(), u"Wrote a.txt in ~/Desktop.\n\nWrite b.txt?"_s);
     EXPECT_TRUE(read("a.txt"));
     EXPECT_FALSE(read("b.txt"));
     EXPECT_TRUE(card().detail.endsWith("/b.txt\nweeds"_L1));
 
     platform.time().advance(1s);
     const QString answer = ask("yes");
-    EXPECT_EQ(answer, u"Written.\n\nWrote b.txt."_s);
+    EXPECT_EQ(answer, u"Written.\n\nWrote b.txt in ~/Desktop."_s);
     EXPECT_EQ(server->requests().size(), 2);
     EXPECT_EQ(SpokenScheduleStore::shared().coming().size(), 1);
 }

@@ -20,7 +20,6 @@ TEST_F(DesktopListing, listsFoldersFirstAndNothingThatIsSecretOrOutside)
     EXPECT_TRUE(call("list_dir", R"({"path": "apps/desktop", "max_entries": 2})").endsWith("zoo/"_L1));
     EXPECT_EQ(call("list_dir", R"({"path": "no"})"), u"FAILED: list_dir — Path not found: %1/no"_s.arg(project));
 
-    EXPECT_EQ(listPath(u"/Users/nobody/DESKTOP"_s).detail, listPath(u"~"_s).detail);
     EXPECT_TRUE(overview().contains(u"  … +1 more\n  %1 — "_s.arg(home)));
 }
 
@@ -29,19 +28,18 @@ TEST_F(DesktopListing, createsFolders)
     prepare(u"touch file"_s);
     const struct
     {
-        QString name, parent, result;
+        QString path, result;
     } cases[] = {
-        {u"x/a:b"_s, {}, u"OK: create_folder — created: HOME/Desktop/a-b"_s},
-        {u"a-b"_s, u"~"_s, u"OK: create_folder — already exists (directory): HOME/Desktop/a-b"_s},
-        {u"desktop"_s, project, u"OK: create_folder — created: HOME/project/desktop"_s},
-        {u"file://%1/c/d"_s.arg(home), {}, u"OK: create_folder — created: HOME/c/d"_s},
-        {u".."_s, {}, u"FAILED: create_folder — invalid name ..."_s},
-        {u"/"_s, {}, u"FAILED: create_folder — invalid path /."_s},
-        {u"~/project/file"_s, {}, u"FAILED: create_folder — a file already exists at HOME/project/file"_s},
-        {u"a"_s, u"$HOME/project/file"_s, u"FAILED: create_folder — parent is not a directory: HOME/project/file"_s},
+        {home + "/c/d"_L1, u"OK: create_folder — created: HOME/c/d"_s},
+        {home + "/c/d"_L1, u"OK: create_folder — already exists (directory): HOME/c/d"_s},
+        {home + "/../x"_L1, u"FAILED: create_folder — invalid name HOME/../x."_s},
+        {u".."_s, u"FAILED: create_folder — invalid name ..."_s},
+        {u"/"_s, u"FAILED: create_folder — invalid name /."_s},
+        {project + "/file"_L1, u"FAILED: create_folder — a file already exists at HOME/project/file"_s},
+        {project + "/file/a"_L1, u"FAILED: create_folder — parent is not a directory: HOME/project/file"_s},
     };
-    for (const auto &[name, parent, result] : cases)
-        EXPECT_EQ(createFolder(name, parent).toolLine().replace(home, u"HOME"_s), result);
+    for (const auto &[path, result] : cases)
+        EXPECT_EQ(createFolder(path).toolLine().replace(home, u"HOME"_s), result);
     EXPECT_TRUE(QFileInfo(home + "/c/d"_L1).isDir());
 }
 

@@ -64,8 +64,8 @@ std::pair<Descriptor, Descriptor> newPipe()
 } // namespace
 
 Child::Child(const ChildProcess::Command &command, int errorsFile)
-    : m_output{.limit = command.keptOutput},
-      m_errors{.limit = command.keptOutput},
+    : m_output{.limit = command.keptOutput, .keepsEnd = command.keepsEnd},
+      m_errors{.limit = command.keptOutput, .keepsEnd = command.keepsEnd},
       m_problem(start(command, errorsFile))
 {
 }
@@ -176,10 +176,12 @@ qsizetype Child::Output::read()
 {
     std::array<char, 65536> block;
     const auto count = ::read(source, block.data(), block.size());
-    if (count > 0)
-        kept.append(block.data(), std::min<qsizetype>(count, limit - kept.size()));
-    else if (count == 0 || errno != EINTR)
+    if (count > 0) {
+        kept.append(block.data(), keepsEnd ? count : std::min<qsizetype>(count, limit - kept.size()));
+        kept.remove(0, kept.size() - limit);
+    } else if (count == 0 || errno != EINTR) {
         source = Descriptor();
+    }
     return count;
 }
 

@@ -61,11 +61,12 @@ public:
     ChildProcess::Finished result();
 
 private:
-    /// One output of the program. It is read to its end, or the program would stand still; its start is kept.
+    /// One output of the program. It is read to its end, or the program would stand still.
     struct Output
     {
         Descriptor source;
         qsizetype limit;
+        bool keepsEnd;
         QByteArray kept = {};
 
         qsizetype read();
