@@ -2,7 +2,7 @@
 
 #include <QString>
 
-/// Rewrites rambling speech into a clear request, by fixed rules. Safe from any thread.
+/// Drops fillers and slang from what was said, by fixed rules. Safe from any thread.
 namespace ArticulateService {
 
 /// A long text of several clauses becomes a sentence and numbered requirements.

@@ -37,18 +37,20 @@ bool isHesitation(const QRegularExpressionMatch &match, const QString &text, Gue
     const bool beginsSentence = before.isEmpty() || endsWithAny(before, u".!?…\n");
     const bool isSetOff = marks.contains(u',') || marks.contains(u'…') || marks.size() > 1;
     const bool endsSentence = !isSetOff && (match.capturedEnd() == text.size() || endsWithAny(marks, u".!?"));
+    const bool standsApart = beginsSentence || endsWithAny(before, u",");
     const bool isWord = word.compare("um"_L1, Qt::CaseInsensitive) == 0
-        && (language == Guess::Other || (language == Guess::Unclear && !isSetOff && !endsSentence));
+        && (language == Guess::Other || (language == Guess::Unclear && !(standsApart && (isSetOff || endsSentence))));
     if (endsSentence)
-        return !isWord && (beginsSentence || endsWithAny(before, u","));
+        return !isWord && standsApart;
     return !isWord && (word.front().isLower() || (beginsSentence && isSetOff));
 }
 
-/// Whether the sentence can't end or pause behind the word.
+/// Whether the sentence can't end or pause behind the word, as behind "the" and "it's".
 bool isJoining(const QString &word)
 {
     const QString lower = word.toLower();
-    return Text::isAmong(lower, LanguageWords::joining) || Text::isAmong(lower, LanguageWords::other);
+    return Text::containsAny(lower, {u"'", u"’"}) || Text::isAmong(lower, LanguageWords::joining)
+        || Text::isAmong(lower, LanguageWords::other);
 }
 
 /// How much of `next` only repeats the last words of `text`, as after "I, uh, I think". "Five, uh, five" is a number.

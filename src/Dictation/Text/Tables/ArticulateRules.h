@@ -29,7 +29,7 @@ inline const TextRule plainWords[] = {
     {Expression(uR"((?i)\bwanna\b)"), u"want to"},
     {Expression(uR"((?i)(?:'ve|\s+have)\s+gotta\b)"), u" have to"},
     {Expression(uR"((?i)(?:'s|\s+has)\s+gotta\b)"), u" has to"},
-    {Expression(uR"((?i)\bgotta\b)"), u"need to"},
+    {Expression(uR"((?i)\bgotta\b)"), u"have to"},
     {Expression(uR"((?i)\bkinda\b)"), u"kind of"},
     {Expression(uR"((?i)\bsorta\b)"), u"sort of"},
     {Expression(uR"((?i)\bcuz\b)"), u"because"},
