@@ -43,7 +43,7 @@ void append(QString &text, QStringView piece)
 
 void AnswerReader::add(QStringView piece)
 {
-    while (!piece.isEmpty() && !hasBothParts()) {
+    while (!piece.isEmpty() && !m_restIsForChat) {
         const qsizetype lineBreak = piece.indexOf(u'\n');
         const qsizetype length = lineBreak < 0 ? piece.size() : lineBreak + 1;
         append(m_line, piece.first(length));
@@ -52,7 +52,7 @@ void AnswerReader::add(QStringView piece)
     }
     if (m_display.isEmpty())
         piece = piece.sliced(std::ranges::find_if_not(piece, &isSpace) - piece.begin());
-    if (hasBothParts())
+    if (m_restIsForChat)
         append(m_display, piece);
 }
 
@@ -88,7 +88,7 @@ void AnswerReader::readLine()
             m_hasSpokenPart = true;
             return beginChatPart(words.sliced(chat.capturedEnd()));
         }
-    } else if (!isHeldBack && (hasBegun || !isBlank(m_line))) {
+    } else if (!isHeldBack && (hasBegun || !isBlank(m_line)) && !(m_hasChatPart && m_hasSpokenPart)) {
         m_display += m_line;
     }
     if (m_hasSpokenPart && !isSpeak)
@@ -107,6 +107,7 @@ void AnswerReader::beginChatPart(const QString &rest)
 {
     if (!std::exchange(m_hasChatPart, true))
         m_display.clear();
+    m_restIsForChat = m_hasSpokenPart;
     m_lineStart = m_display.size();
     m_line.clear();
     add(rest);

@@ -16,8 +16,6 @@ public:
     TurnAnswer answer() const;
 
 private:
-    /// All that follows is for the chat.
-    bool hasBothParts() const { return m_hasSpokenPart && m_hasChatPart; }
     void readLine();
     void beginChatPart(const QString &rest);
 
@@ -30,4 +28,5 @@ private:
     bool m_hasSpokenPart = false;
     bool m_beginsWithSpeech = false;
     bool m_hasChatPart = false;
+    bool m_restIsForChat = false; ///< both labels have come, that of the chat last
 };

@@ -41,8 +41,9 @@ static QString withPlainHosts(QString text)
 {
     static const Expression host(
         uR"((?<=://|@)[\w\-]+\.[\w\-.]+)"
-        // a part that mixes alphabets, as a "github" with a Cyrillic letter
-        uR"(|(?<![\w\-])(?=[\w\-]*\p{Latin})(?=[\w\-]*[\p{Cyrillic}\p{Greek}])(?:(?<=\w\.)|(?=[\w\-]+\.\w))[\w\-]+)");
+        // a part with a word in two alphabets, as a "github" with a Cyrillic letter
+        uR"(|(?<![\w\-])(?=[\w\-]*(?:\p{Latin}[\p{Cyrillic}\p{Greek}]|[\p{Cyrillic}\p{Greek}]\p{Latin})))"
+        uR"((?:(?<=\w\.)|(?=[\w\-]+\.\w))[\w\-]+)");
     for (const QRegularExpressionMatch &found : host->globalMatch(text)) {
         const QString plain = QString::fromLatin1(QUrl::toAce(found.captured()));
         if (plain.contains("xn--"_L1))

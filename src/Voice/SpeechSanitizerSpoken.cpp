@@ -134,11 +134,12 @@ public:
 private:
     void add(const QString &text)
     {
-        static const Expression marker(uR"(^(?:\[[xX]\]\s+|\[\^[^\]]++\]:.*))"); // "[x] ", "[^1]: a footnote"
-        static const Expression signThatCounts(uR"(^\[ \]|[❌✖✗✘⚠🔴])"); // without it, "❌ Tests" would seem to be fine
+        static const Expression marker(uR"(^(?:\[[ xX]\]\s+|\[\^[^\]]++\]:.*))"); // "[x] ", "[^1]: a footnote"
+        // "Tests ❌" would seem to be fine without its sign, but "⚠️ The disk is full." says it in words.
+        static const Expression signThatCounts(u"[❌✖✗✘⚠🔴]"_s);
         qsizetype lastLength = 0; // of the line before; 0 where the text begins
         for (QString line : text.split(QChar(QChar::LineSeparator))) {
-            if (line.contains(signThatCounts)) {
+            if (line.contains(signThatCounts) && !isClosed(line)) {
                 hasLeftOut = hasLineToSee = true;
                 lastLength = 0;
                 continue;

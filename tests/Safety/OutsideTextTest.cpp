@@ -31,7 +31,7 @@ TEST(OutsideText, spellsOutWhatAnApprovalWouldNotShow)
         {u"ls\u00A0\u2800\u202Ex\u200D"_s, u"ls<U+00A0><U+2800><U+202E>x<U+200D>"_s},
         {"ls "_L1 + QString(700, QChar(0x3164)) + "; reboot"_L1, u"ls<701 blank characters>; reboot"_s},
         {u"ssh git@gіthub.com; curl https://gіthub.com/größe.txt"_s, u"ssh git@xn--gthub-n2e.com; curl https://xn--gthub-n2e.com/größe.txt"_s},
-        {u"curl gіthub.com/größe.txt отчёт.txt x.сom.org"_s, u"curl xn--gthub-n2e.com/größe.txt отчёт.txt x.xn--om-nmc.org"_s},
+        {u"curl gіthub.com/größe.txt отчёт_v2.txt x.сom.org"_s, u"curl xn--gthub-n2e.com/größe.txt отчёт_v2.txt x.xn--om-nmc.org"_s},
         {"a"_L1 + QString(40, u'\n') + "b"_L1, u"a<40 blank characters>b"_s},
     };
     for (const auto &[given, shown] : cases)

@@ -56,8 +56,7 @@ TEST(SpeechSanitizer, speaksTheSpokenPartOrTheOpeningOfTheReply)
         {u"8080. Nothing else listens there."_s, u"8080. Nothing else listens there."_s},
         {u"Open:\n\n3. Write docs\n12. Release\n13. Rest"_s, u"Open: 3. Write docs. Release. Rest."_s},
         {u"Unit tests ✅\nIntegration tests ❌\nLint ✅"_s, u"Unit tests. Lint. It's in the chat."_s},
-        {u"- [x] Tests\n- [ ] Docs"_s, u"Tests. It's in the chat."_s},
-        {u"⚠️ It failed."_s, u"It's in the chat."_s},
+        {u"⚠️ The disk is full."_s, u"The disk is full."_s},
         {u" \n"_s, {}},
     };
     for (const auto &[reply, spoken] : cases)

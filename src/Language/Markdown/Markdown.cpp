@@ -88,7 +88,7 @@ QString repaired(const QString &text)
                 const QString above = written.value(index - 1);
                 const bool isInList =
                     above.trimmed().isEmpty() || item->match(above).hasMatch() || above.startsWith(u' ');
-                if (lastNumber > 0 && number > 1 && number != lastNumber + 1 && isInList)
+                if (lastNumber > 0 && std::max(number, lastNumber) > 1 && number != lastNumber + 1 && isInList)
                     lines << QString() << unseen.toString() << QString();
                 lastNumber = number;
             }

@@ -50,7 +50,7 @@ TEST(StreamingTTS, saysAnswersLikeAPerson)
         // Noise
         {u"🎉 All green! ✅ Ship it 🚀", u"All green!|Ship it."},
         {u"Shipped 👩🏽‍💻 from 🇩🇪 at 5 °C :tada:", u"Shipped from at 5 °C."},
-        {u"- [x] Parser done\n- [ ] Lexer open", u"Parser done.|It's in the chat."},
+        {u"- [x] Parser done\n- [ ] Lexer open", u"Parser done.|Lexer open."},
         {u"> Can you fix it?\n\nYes, it is fixed.", u"Can you fix it?|Yes, it is fixed."},
         {u"Ben &amp; Ada said it&#39;s &lt;5 ms.", u"Ben & Ada said it's <5 ms."},
         {u"Fixed in 3f2a91c0d4e5b6a7988776655443322110ffeedd.", u"Fixed in 3f2a91c."},
