@@ -149,10 +149,11 @@ QCoro::Task<std::optional<TurnAnswer>> ChatTurn::answerByShortcut(Utterance said
     if (!m_request.attachImagePaths.isEmpty())
         co_return std::nullopt;
     const QString last = m_app.chat()->lastFullAssistantOutput();
-    const auto [asksForHardware, command, isLastLong, asksToVerify] = co_await Background::ResultOf([=] {
+    const auto [asksForHardware, command, isLastLong, digest, asksToVerify] = co_await Background::ResultOf([=] {
         using namespace BrillhavenSettings;
         return std::tuple(TurnTextPolicy::looksLikeHostHardwareQuery(said), DigestWalkthroughCommands::parse(said),
                           LongOutputDigest::isLong(last, digestWordThreshold(), digestCharThreshold()),
+                          LongOutputDigest::build(last, digestWordThreshold(), digestCharThreshold()),
                           WorkVerifier::isAboutLastAnswer(said));
     });
     if (isStopped())
@@ -161,8 +162,10 @@ QCoro::Task<std::optional<TurnAnswer>> ChatTurn::answerByShortcut(Utterance said
         co_return co_await refreshAndRememberHostHardware();
     // "It" may be the file that a short answer names, and over a window what that shows.
     using enum DigestWalkthroughCommand;
-    if (command == SkipSummary || (command && isLastLong && (!m_request.isFromHud || command == ReadFull)))
-        co_return co_await handleDigestWalkthroughCommand(*command);
+    const bool wantsAll = command == ReadFull || command == ShowFull;
+    if (command == SkipSummary
+        || (command && (wantsAll ? isLastLong : digest.hasEntries()) && (!m_request.isFromHud || command == ReadFull)))
+        co_return co_await handleDigestWalkthroughCommand(*command, digest);
     if (!m_request.isFromHud && asksToVerify)
         co_return co_await runVerifyLastAnswerTurn();
     co_return std::nullopt;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Agent/Digest/DigestWalkthroughCommands.h"
+#include "Agent/Digest/OutputDigest.h"
 #include "Agent/Verifier/WorkVerifier.h"
 #include "App/Chat/OpenAnswer.h"
 #include "App/Turn/TurnRequest.h"
@@ -45,9 +46,8 @@ private:
     QCoro::Task<Answer> presentAssistantReply(Answer answer);
     ChatTurnResult finish(const Answer &answer, const QString &spoken);
 
-    QCoro::Task<Answer> handleDigestWalkthroughCommand(DigestWalkthroughCommand command);
+    QCoro::Task<Answer> handleDigestWalkthroughCommand(DigestWalkthroughCommand command, OutputDigest digest);
     QCoro::Task<Answer> showFullAnswer();
-    QCoro::Task<Answer> walkThrough(DigestWalkthroughCommand command);
 
     QCoro::Task<Answer> runVerifyLastAnswerTurn();
     QString lastAnswer() const;

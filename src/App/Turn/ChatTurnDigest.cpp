@@ -1,13 +1,11 @@
 #include "App/Turn/ChatTurn.h"
 
-#include "Agent/Digest/LongOutputDigest.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
 #include "App/Talk/TalkState.h"
 #include "App/Turn/TurnMemory.h"
 #include "Platform/Background.h"
 #include "Platform/Text.h"
-#include "Settings/ToolSettings.h"
 #include "Voice/Persona/VessaPersonality.h"
 #include "Voice/SpeechSanitizer.h"
 #include "Voice/Talk/PhraseTelemetry.h"
@@ -35,7 +33,8 @@ static QString digestSpokenLine(const OutputDigest &digest, DigestWalkthroughCom
                                                      : digest.spokenWalkthrough();
 }
 
-QCoro::Task<ChatTurn::Answer> ChatTurn::handleDigestWalkthroughCommand(DigestWalkthroughCommand command)
+QCoro::Task<ChatTurn::Answer> ChatTurn::handleDigestWalkthroughCommand(DigestWalkthroughCommand command,
+                                                                       OutputDigest digest)
 {
     PhraseTelemetry::log({.recognized = m_app.talk()->lastSaidDebug(),
                           .normalized = m_app.talk()->lastTranscript(),
@@ -48,7 +47,9 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::handleDigestWalkthroughCommand(DigestWal
     }
     if (command == ReadFull || command == ShowFull)
         co_return co_await showFullAnswer();
-    co_return co_await walkThrough(command);
+    note(personaName(), u"Walkthrough digest"_s);
+    showStatus(m_request.turn.fromVoice ? u"Digest ready — say expand for full"_s : QString());
+    co_return {digest.displayMarkdown(), digestSpokenLine(digest, command)};
 }
 
 QCoro::Task<ChatTurn::Answer> ChatTurn::showFullAnswer()
@@ -62,20 +63,4 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::showFullAnswer()
     if (m_request.turn.fromVoice)
         spoken.prepend("Here's the full write-up on screen. "_L1);
     co_return {.display = full, .spoken = Text::first(spoken, 280), .isShownWhole = true};
-}
-
-QCoro::Task<ChatTurn::Answer> ChatTurn::walkThrough(DigestWalkthroughCommand command)
-{
-    const QString full = m_app.chat()->lastFullAssistantOutput().trimmed();
-    const OutputDigest digest = co_await Background::ResultOf([full] {
-        return LongOutputDigest::build(full, BrillhavenSettings::digestWordThreshold(),
-                                       BrillhavenSettings::digestCharThreshold());
-    });
-    if (isStopped())
-        co_return {};
-    if (!digest.hasEntries())
-        co_return {full};
-    note(personaName(), u"Walkthrough digest"_s);
-    showStatus(m_request.turn.fromVoice ? u"Digest ready — say expand for full"_s : QString());
-    co_return {digest.displayMarkdown(), digestSpokenLine(digest, command)};
 }

@@ -95,7 +95,7 @@ static QString stored(const QDateTime &moment)
 QJsonObject SpokenScheduleItem::toJson() const
 {
     QJsonObject object{{"id"_L1, id},
-                       {"kind"_L1, kindWord()},
+                       {"kind"_L1, Cases::rawValue(kind)},
                        {"label"_L1, label},
                        {"fireAt"_L1, stored(fireAt)},
                        {"createdAt"_L1, createdAt.toUTC().toString(Qt::ISODate)}};

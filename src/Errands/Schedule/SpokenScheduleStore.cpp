@@ -130,7 +130,8 @@ std::optional<SpokenScheduleItem> SpokenScheduleStore::nextTimer() const
 {
     std::optional<SpokenScheduleItem> next;
     for (const SpokenScheduleItem &item : items()) {
-        if (item.kind != Kind::Reminder && (!next || item.fireAt < next->fireAt))
+        const bool isShortAlarm = item.kind == Kind::Alarm && item.createdAt.secsTo(item.fireAt) <= 3600;
+        if ((item.kind == Kind::Timer || isShortAlarm) && (!next || item.fireAt < next->fireAt))
             next = item;
     }
     return next;

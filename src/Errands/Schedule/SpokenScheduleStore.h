@@ -26,7 +26,7 @@ public:
     QList<SpokenScheduleItem> coming(const QString &query = {}) const;
     /// Removes all of these.
     QList<SpokenScheduleItem> cancel(const QString &query);
-    /// Or the next alarm.
+    /// Or alarm, if that was set for less than an hour.
     std::optional<SpokenScheduleItem> nextTimer() const;
     /// What to say of others that could not be read.
     QString loss() const;

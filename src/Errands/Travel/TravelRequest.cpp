@@ -113,14 +113,14 @@ bool TravelRequest::looksLikeTravelQuery(const Utterance &said, const TravelBrie
         u"flight[s] … (in|on|from) (my|our|the) [{which:1}] "
         "(mail[s]|e-mail[s]|inbox|calendar|notes|file[s]|folder[s]|list|table|code|test[s]|{user-folder})",
     };
-    static const Phrase price = u"how much";
+    static const Phrase price = u"how much (is|are) the flight[s] (to|from) {city} [(on|next|this) {weekday}|tomorrow]";
     static const Phrase place = u"(from|to|toward|towards) {city}";
     static const Phrase destination = u"(to|toward|towards) {city}";
     static const Phrase withPlace = u"(to|from|trip|trips|non-stop) {city}";
     const QString text = plainly(said.request().simplified().toLower());
     const bool isAboutFlights(flight.in(text)), isDeal(deal.in(text)), isKindOfTrip(kindOfTrip.in(text));
     if (!(isAboutFlights || isDeal || isKindOfTrip || change.in(text)) || Phrase::atStart(told, text)
-        || (!price.atStart(text) && said.mentions(known)))
+        || (!price.whole(text) && said.mentions(known)))
         return false;
     // Who begins by asking for flights, and names a known city, may go on as he likes.
     const auto beginning = request.atStart(text);

@@ -21,7 +21,7 @@ SettingsColumn {
         SettingsSwitch {
             enabled: page.verifies
             text: "Auto after writes / coding"
-            detail: "Also runs when you say “verify…”, “judge…”, “fact-check…”."
+            detail: "Also runs when you say “verify your answer”."
             isOn: page.verifiesUnasked
             onSwitched: isOn => page.switchUnasked(isOn)
         }
