@@ -136,7 +136,7 @@ private:
     {
         static const Expression marker(uR"(^(?:\[[ xX]\]\s+|\[\^[^\]]++\]:.*))"); // "[x] ", "[^1]: a footnote"
         // "Tests ❌" would seem to be fine without its sign, but "⚠️ The disk is full." says it in words.
-        static const Expression signThatCounts(u"[❌✖✗✘⚠🔴]"_s);
+        static const Expression signThatCounts(u"[❌✖✗✘⚠🔴]");
         qsizetype lastLength = 0; // of the line before; 0 where the text begins
         for (QString line : text.split(QChar(QChar::LineSeparator))) {
             if (line.contains(signThatCounts) && !isClosed(line)) {

@@ -32,10 +32,11 @@ static bool isFileName(const QString &lower)
         u"txt md rst adoc tex log csv tsv json jsonl yaml yml xml toml ini cfg conf env lock sql db sqlite diff patch "
         "ics vcf eml html htm pdf doc docx odt rtf xls xlsx ods ppt pptx odp epub "
         "png jpg jpeg gif svg webp bmp ico tif tiff heic psd xcf mp3 wav ogg flac m4a mp4 mkv mov avi webm srt "
-        "py ipynb js mjs cjs jsx ts tsx vue svelte css scss less c h cc cpp hpp cs go rs rb php java kt swift dart lua "
+        "py ipynb js mjs cjs jsx ts tsx vue svelte css scss less c h cpp hpp cs go rs rb php java kt swift dart lua "
         "hs ex exs scala qml cmake gradle proto tf sh bash zsh bat ps1 "
         "zip tar gz tgz bz2 xz 7z rar deb rpm iso jar exe appimage"_s.split(u' ');
-    return !lower.contains(u'/') && endings.contains(lower.section(u'.', 1).section(u'.', -1))
+    return !lower.contains(u'/') && !lower.startsWith("www."_L1)
+        && endings.contains(lower.section(u'.', 1).section(u'.', -1))
         && AskBeforeOpening::isNeededFor("https://"_L1 + lower, {});
 }
 

@@ -8,7 +8,6 @@
 #include "Safety/HostWorkspacePaths.h"
 #include "Sessions/AgentWorkspacePolicy.h"
 #include "Sessions/Projects/ProjectFolders.h"
-#include "Sessions/Questions/SessionQuery.h"
 #include "Sessions/Stores/SessionIslandStore.h"
 
 #include <QStringList>
@@ -29,26 +28,26 @@ struct Way
 
 } // namespace
 
-static QString wordsOf(const QString &name)
-{
-    return SessionQuery::wordsOf(name).join(QString());
-}
-
 static bool isFolder(const QString &path)
 {
     return FileStamp::of(path).value_or(FileStamp()).isFolder;
 }
 
-/// The entry of that name, also in another letter case. "Map server" is the folder "map-server".
+/// "Map server", "MapServer" and "map-server" are one name; "C++" and "C" are two.
+static QString plain(const QString &name)
+{
+    static const Expression separators(uR"([\s_-])");
+    return name.toLower().remove(separators);
+}
+
+/// A folder may be written otherwise. A file has its very name, or a new one could replace another.
 static std::optional<QString> entryOf(const QString &folder, const QString &name)
 {
     if (FileStamp::of(folder + u'/' + name))
         return name;
-    const QString words = name.startsWith(u'.') ? QString() : wordsOf(name);
     for (const QString &path : StampedFile::pathsIn(folder)) {
         const QString entry = Paths::lastComponent(path);
-        const bool isMeant = !words.isEmpty() && !entry.startsWith(u'.') && wordsOf(entry) == words;
-        if (entry.compare(name, Qt::CaseInsensitive) == 0 || (isMeant && isFolder(path)))
+        if (plain(entry) == plain(name) && isFolder(path))
             return entry;
     }
     return {};
@@ -84,7 +83,7 @@ static std::optional<QString> longest(const QList<Way> &ways, const QStringList 
 static QList<Way> waysIn(const QString &folder, const QStringList &names)
 {
     QList<Way> ways{follow({folder}, names)};
-    if (wordsOf(Paths::lastComponent(folder)) == wordsOf(names[0]))
+    if (plain(Paths::lastComponent(folder)) == plain(names[0]))
         ways << followIn(folder, names);
     return ways;
 }
@@ -93,18 +92,17 @@ static QList<Way> waysElsewhere(const QStringList &names, bool isInProject)
 {
     const QString &home = Platform::current().folders.home;
     const UserFolders &own = UserFolders::shared();
+    const QString first = home + u'/' + entryOf(home, names[0]).value_or(names[0]);
+    const bool isUsual = AgentWorkspacePolicy::isWeakWorkspace(first, home); // "Documents", which needn't be there yet
+    const Way inHome = isUsual ? followIn(own.inOwnLanguage(first), names) : follow({home}, names);
     QList<Way> ways;
-    const QString usual = home + u'/' + names[0];
-    if (AgentWorkspacePolicy::isWeakWorkspace(usual, home)) // "Documents", which needn't be there yet
-        ways << followIn(own.inOwnLanguage(usual), names);
-    const Way inHome = follow({home}, names);
-    // A new "src/a.c" or "scripts/a" belongs to the project at work, and "Projects/new/a" does not.
-    const bool isLikeOfProject =
-        inHome.found == 1 && names.size() > 1 && Paths::lastComponent(inHome.end).at(0).isLower();
-    if (!isInProject || !isLikeOfProject)
+    // A new "src/a.c" or "scripts/a" belongs to the project at work, and a new "Projects/b/a" does not.
+    if (!isInProject || isUsual || inHome.found > 1 || plain(names[0]) == "projects"_L1)
         ways << inHome;
     for (const std::string_view parent : ProjectFolders::parents)
         ways << follow({own.inOwnLanguage(home + u'/' + QString::fromLatin1(parent))}, names);
+    if (names.size() == 1) // a bare name is that of a file here, or of a folder anywhere
+        ways.removeIf([](const Way &way) { return !isFolder(way.end); });
     return ways;
 }
 
@@ -120,49 +118,41 @@ static QString tidied(const QString &path)
     return other.hasMatch() && !FileStamp::of(other.captured()) ? home + whole.sliced(other.capturedEnd()) : whole;
 }
 
-/// None if they are not told from a folder on.
+/// None if the path begins elsewhere than in a folder that is to be found.
 static QStringList namesOf(const QString &path)
 {
     QStringList names = path.split(u'/', Qt::SkipEmptyParts);
     names.removeAll(u"."_s);
-    return names.contains(".."_L1) ? QStringList() : names;
+    return path.startsWith(u'/') || names.contains(".."_L1) ? QStringList() : names;
 }
 
-/// None if no part of the path exists anywhere.
-static std::optional<QString> known(const QString &whole, const QString &folder)
+static std::optional<QString> known(const QStringList &names, const QString &folder)
 {
     const QString &home = Platform::current().folders.home;
-    const bool isInHome = whole.startsWith(home + u'/');
-    if (whole.startsWith(u'/') && (!isInHome || FileStamp::of(whole)))
-        return whole;
-    const QStringList names = namesOf(whole.sliced(isInHome ? home.size() : 0));
-    if (names.isEmpty())
-        return {};
-
-    const bool isInProject = isInHome || !AgentWorkspacePolicy::isWeakWorkspace(folder, home);
-    const QList<Way> here = isInHome ? QList{follow({home}, names)} : waysIn(folder, names);
-    if (names[0].startsWith(u'.'))
-        return longest(here, names);
-    QList<Way> ofAgent, others = waysElsewhere(names, isInProject);
+    const bool isInProject = !AgentWorkspacePolicy::isWeakWorkspace(folder, home);
+    const QList<Way> here = waysIn(folder, names);
+    const auto isHere = longest(here, names);
+    if (names[0].startsWith(u'.') || (isInProject && isHere))
+        return isHere;
+    QList<Way> ways;
     if (const auto project = AgentWorkspacePolicy::projectOfAgent(
             names[0], SessionIslandStore::shared().cachedLookupScan(Force::No), home))
-        ofAgent << followIn(*project, names);
-    if (names.size() == 1) // a bare name is that of a file here, or of a folder anywhere
-        others.removeIf([](const Way &way) { return !isFolder(way.end); });
-    return longest((isInProject ? here + ofAgent : ofAgent + here) + others, names);
+        ways << followIn(*project, names);
+    return longest(ways + here + waysElsewhere(names, isInProject), names);
 }
 
 QString NamedPath::find(const QString &path, const QString &folder, const QString &newIn)
 {
     const QString whole = tidied(path);
-    return known(whole, folder).value_or(HostWorkspaceTools::resolve(whole, newIn.isEmpty() ? folder : newIn));
+    const QStringList names = namesOf(whole);
+    const auto found = names.isEmpty() ? std::nullopt : known(names, folder);
+    return found.value_or(HostWorkspaceTools::resolve(whole, newIn.isEmpty() ? folder : newIn));
 }
 
 QString NamedPath::within(const QString &folder, const QString &path)
 {
     const QString whole = tidied(path);
     const QStringList names = namesOf(whole);
-    if (whole.startsWith(u'/') || names.isEmpty())
-        return find(path, folder);
-    return longest(waysIn(folder, names), names).value_or(folder + u'/' + names.join(u'/'));
+    return names.isEmpty() ? HostWorkspaceTools::resolve(whole, folder)
+                           : longest(waysIn(folder, names), names).value_or(folder + u'/' + names.join(u'/'));
 }

@@ -27,7 +27,7 @@ TEST_F(WorkspaceTest, whatIsNamedLiesWhereTheUserHasIt)
         {"downloads", "Projects/lantern/downloads", "Desktop/downloads"},
         // with their project
         {"harbour/README.md", "Projects/harbour/README.md"},
-        {"Harbour/readme.md", "Projects/harbour/README.md"},
+        {"Harbour/notes.md", "Projects/harbour/notes.md"},
         {"harbour/ideas.md", "Projects/harbour/ideas.md"},
         {"harbour/docs/new/a.md", "Projects/harbour/docs/new/a.md"},
         {"MapServer/a.md", "Projects/map-server/a.md"},
@@ -52,10 +52,10 @@ TEST_F(WorkspaceTest, whatIsNamedLiesWhereTheUserHasIt)
         // whole
         {"~/notes.md", "notes.md"},
         {"~/Projects/harbour/ideas.md", "Projects/harbour/ideas.md"},
-        {"~/harbour/ideas.md", "Projects/harbour/ideas.md"},
+        {"~/harbour/ideas.md", "harbour/ideas.md"},
         {"$HOME/Desktop/mint/notes.md", "Desktop/mint/notes.md"},
         {"/home/no-such-user/Desktop/a.md", "Desktop/a.md"},
-        {"/Users/me/DESKTOP", "Desktop"},
+        {"/Users/me/Desktop", "Desktop"},
     };
     for (const auto &[path, fromLantern, fromDesktop] : cases) {
         EXPECT_EQ(NamedPath::find(QString::fromUtf8(path), home + "/Projects/lantern"_L1), home + u'/' + QString::fromUtf8(fromLantern));
