@@ -217,4 +217,18 @@ void KeyFocus::returnTo(const Place &former)
         desktop().activate(place.window);
 }
 
+void KeyFocus::noteUser()
+{
+    if (m_user && m_user->moves == m_moves)
+        return;
+    m_user = place();
+    m_isUserWriting = field() || hasTurnedElsewhere();
+}
+
+void KeyFocus::returnToUser()
+{
+    if (const auto user = std::exchange(m_user, std::nullopt); user && m_isUserWriting && !field())
+        returnTo(*user);
+}
+
 #include "moc_KeyFocus.cpp"

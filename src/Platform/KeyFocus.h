@@ -80,6 +80,9 @@ public:
     /// Gives the keys back after work that needed them in another window: to where the user was, or has clicked since. If
     /// that is an overlay that has closed meanwhile, the window behind it gets them.
     void returnTo(const Place &former);
+    /// These two do so for a tool. It notes the user anew after each wait, as he may have moved.
+    void noteUser();
+    void returnToUser();
 
 private:
     void noteAsking();
@@ -97,6 +100,8 @@ private:
     std::optional<Clock::Duration> m_clickedAt;
     int m_moves = 0; ///< how often the user may have moved the keys: by a click, or by a key with Super or the left Alt
     Place m_clicked; ///< where the last click has brought the keys; empty if a shortcut has moved them since
+    std::optional<Place> m_user; ///< while a tool has the keys, or is about to take them
+    bool m_isUserWriting = false; ///< there; else he waits for what the tool does
     UnsentText m_unsentText;
     QPointer<QWindow> m_overlay; ///< the last overlay that took the keys
     WindowId m_former = 0; ///< the window to which they go back, unless its program has opened another one since

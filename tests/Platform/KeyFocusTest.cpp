@@ -85,6 +85,22 @@ TEST_F(KeyFocusTest, theyStayWhereTheUserHasMovedThem)
     }
 }
 
+TEST_F(KeyFocusTest, aToolGivesThemBackToWhereTheUserWentBeforeItTookThem)
+{
+    desktop.activeWindow = 7;
+    keys.noteUser();
+    keyboard.press(Key::leftOption);
+    keyboard.tap(48);
+    keyboard.release(Key::leftOption);
+    desktop.activeWindow = 5;
+    for (const WindowId form : {3, 4}) {
+        keys.noteUser();
+        desktop.activeWindow = form;
+    }
+    keys.returnToUser();
+    EXPECT_EQ(desktop.activeWindow, 5U);
+}
+
 TEST_F(KeyFocusTest, whatNeedsThemElsewhereWaitsForAPauseInTyping)
 {
     constexpr KeyCode letterA = 0, enter = 36;

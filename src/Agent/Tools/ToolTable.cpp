@@ -142,10 +142,8 @@ QCoro::Task<ToolTable::Result> ToolTable::run(Use use)
         focus.beforeOpening(row->keys == Row::Kept ? ByItself : ForRequest);
         co_return co_await answer(*tool, *row, use);
     }
-    const KeyFocus::Place user = focus.place();
-    const bool isWriting = focus.field() || focus.hasTurnedElsewhere();
+    focus.noteUser();
     const ToolTable::Result result = co_await answer(*tool, *row, use);
-    if (isWriting && !focus.field())
-        focus.returnTo(user);
+    focus.returnToUser();
     co_return result;
 }

@@ -70,6 +70,7 @@ bool ChatState::cancelQuestion()
 
 ChatState::Sending ChatState::send(const QString &words)
 {
+    KeyFocus::shared().noteRequest();
     using enum IslandConfirmPolicy::Speech;
     if (!isChatBusy())
         return Sending::Ask;

@@ -13,6 +13,7 @@
 #include "App/Talk/TalkSurfaces.h"
 #include "App/Talk/TalkTurn.h"
 #include "Platform/Facilities/ScreenLock.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 #include "Settings/HotkeySettings.h"
 #include "Settings/VoiceSettings.h"
@@ -25,6 +26,7 @@ constexpr qint64 secondsBeforeSleepPhrases = 5;
 
 void TalkState::toggleListening()
 {
+    KeyFocus::shared().noteRequest();
     const auto toggle = [this] {
         if (talkSends())
             return endPushToTalk();
@@ -40,6 +42,7 @@ void TalkState::toggleListening()
 
 void TalkState::toggleHudTalkMic()
 {
+    KeyFocus::shared().noteRequest();
     if (talkSends())
         return endPushToTalk();
     if (talkShowsStop()) {
