@@ -23,9 +23,9 @@ QString HostWorkspaceTools::expand(const QString &path)
     const QString text = path.trimmed();
     if (text == "desktop"_L1 || text == "Desktop"_L1)
         return UserFolders::shared().desktop;
-    const QString whole = text == "$HOME"_L1 || text.startsWith("$HOME/"_L1) ? home() + text.sliced(5)
-        : text == "~"_L1 || text.startsWith("~/"_L1)                         ? Paths::expandingTilde(text, home())
-                                                                             : Paths::standardized(text, home());
+    const QString whole = text.startsWith("$HOME/"_L1) ? home() + text.sliced(5)
+        : text == "~"_L1 || text.startsWith("~/"_L1)   ? Paths::expandingTilde(text, home())
+                                                       : Paths::standardized(text, home());
     return UserFolders::shared().inOwnLanguage(whole);
 }
 

@@ -111,7 +111,7 @@ static QString tidied(const QString &path)
 {
     static const Expression anyHome(uR"(\A/(?:home|Users)/[^/]+)");
     const QString &home = Platform::current().folders.home;
-    const QString text = path.trimmed();
+    const QString text = path.trimmed() == "$HOME"_L1 ? home : path.trimmed();
     const QString whole =
         Paths::standardized(HostWorkspaceTools::expand(text.startsWith("file://"_L1) ? text.sliced(7) : text), home);
     const auto other = anyHome->match(whole);
