@@ -81,9 +81,12 @@ QCoro::Task<bool> EmailAutomationService::changeStore(std::function<bool(const S
 QCoro::Task<bool> EmailAutomationService::upsert(EmailAutomationRule rule)
 {
     const std::stop_token life = m_life.token();
+    co_await poll(u"rule"_s); // what has come until now is not for this rule
+    if (life.stop_requested())
+        co_return false;
     const bool isWritten = co_await changeStore([rule](const Store &store) { return store.upsert(rule); });
     if (!life.stop_requested() && emailAutomationsEnabled())
-        tick(u"rule"_s); // at once, so that only mail which is there now is too old for the rule
+        tick(u"rule"_s); // at once: the first look at the inbox is only taken once there is a rule
     co_return isWritten;
 }
 

@@ -66,6 +66,7 @@ struct BrainTool
         Screen = 0x80,
         Windows = 0x100,
         Everyday = 0x200, ///< any request may need it
+        InSight = 0x400, ///< what the user sees, and may only mean by "this"
     };
     Q_DECLARE_FLAGS(Topics, Topic)
 

@@ -139,7 +139,7 @@ QList<BrainTool> BrainToolFamilies::desktop()
          .onlyReads = true,
          .readsOthersText = true,
          .asks = Asks::Never,
-         .topics = Screen,
+         .topics = Screen | InSight,
          .rank = 1},
         {.name = u"mac_ax_snapshot",
          .phrase = u"Read the controls in a window",

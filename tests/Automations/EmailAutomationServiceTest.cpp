@@ -146,9 +146,8 @@ TEST_F(EmailRules, aNewRuleIsForMailThatComesAfterIt)
     store.deleteRule(u"1"_s);
     for (int sent = 0; sent < 8; ++sent)
         mail.arrive(boss, u"came without rules"_s);
-    EXPECT_EQ(poll(), u"no rules"_s);
-    store.upsert(rule(Action::FlagUrgent));
-    EXPECT_EQ(poll(), u"scanned 8, no new matches (manual)"_s);
+    EXPECT_TRUE(wait(service.upsert(rule(Action::FlagUrgent))));
+    EXPECT_TRUE(waitUntil([this] { return poll() == u"scanned 8, no new matches (manual)"_s; }));
     mail.arrive(boss, u"new"_s);
     EXPECT_EQ(poll(), u"fired 1 · scanned 9 (manual)"_s);
 }

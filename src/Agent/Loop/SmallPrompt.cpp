@@ -39,7 +39,8 @@ const TopicWords topics[] = {
      u"(timer[s]|remind[er|ers|ing]|alarm[s]|wake|minute[s]|hour[s]|seconds|erinner[e|ung]|wecker)"},
     {BrainTool::Windows, u"(arrange|tile|organise|organize|side-by-side|next to each other)"},
     {BrainTool::Screen,
-     u"(click|press|type|tick|untick|check|uncheck|mark|toggle|select|choose|scroll|fill|box[es]|{control}|screen|this|error[s]|klick|drück|bildschirm)"},
+     u"(click|press|type|tick|untick|check|uncheck|mark|toggle|select|choose|scroll|fill|box[es]|{control}|screen|klick|drück|bildschirm)"},
+    {BrainTool::InSight, u"(this|error[s])"},
     {BrainTool::Files,
      u"({path}|file[s]|folder[s]|directory|directories|read|write|save|code|log[s]|git|branch|commit[s]|run|search|find"
      "|grep|desktop|documents|downloads|line[s]|disk|process[es]|port|server|installed|datei[en]|ordner"
