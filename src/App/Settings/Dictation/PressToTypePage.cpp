@@ -60,8 +60,7 @@ QList<SettingsChoice> PressToTypePage::modes() const
 {
     return {
         {Cases::rawValue(DictationMode::Transcribe), u"Transcribe"_s, u"Types what you say"_s},
-        {Cases::rawValue(DictationMode::Articulate), u"Articulate"_s,
-         u"Drops fillers and slang · English"_s},
+        {Cases::rawValue(DictationMode::Articulate), u"Articulate"_s, u"Drops fillers and slang · English"_s},
         {Cases::rawValue(DictationMode::Translate), u"Translate"_s,
          u"Types in English what you say in another language · needs Whisper"_s},
         {Cases::rawValue(DictationMode::Rewrite), u"Rewrite"_s,
