@@ -131,9 +131,8 @@ static std::optional<QString> known(const QStringList &names, const QString &fol
     const QString &home = Platform::current().folders.home;
     const bool isInProject = !AgentWorkspacePolicy::isWeakWorkspace(folder, home);
     const QList<Way> here = waysIn(folder, names);
-    const auto isHere = longest(here, names);
-    if (names[0].startsWith(u'.') || (isInProject && isHere))
-        return isHere;
+    if (names[0].startsWith(u'.') || (isInProject && FileStamp::of(folder + u'/' + names[0])))
+        return longest(here, names);
     QList<Way> ways;
     if (const auto project = AgentWorkspacePolicy::projectOfAgent(
             names[0], SessionIslandStore::shared().cachedLookupScan(Force::No), home))

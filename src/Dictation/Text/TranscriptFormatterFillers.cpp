@@ -53,6 +53,17 @@ bool isJoining(const QString &word)
         || Text::isAmong(lower, LanguageWords::other);
 }
 
+/// Of the two commas around a hesitation, one stays if the sentence needs it anyway, or if what follows may correct what
+/// was said: "Send it to Peter, uh, Paul". Most sentences only go on: "The hotel, uh, has no rooms left".
+bool needsComma(const QString &before, const QString &next)
+{
+    static const Expression correction(uR"(^([^\s,;.!?…]+)(?:\s[^\s,;.!?…]+)?(?:[,;.!?…]|$))"); // of one or two words
+    const auto words = correction->match(next);
+    return FormatterRules::wantsCommaBehind->match(before).hasMatch()
+        || FormatterRules::wantsCommaBefore->match(next).hasMatch()
+        || (words.hasMatch() && !isJoining(before.section(u' ', -1)) && !isJoining(words.captured(1)));
+}
+
 /// How much of `next` only repeats the last words of `text`, as after "I, uh, I think". "Five, uh, five" is a number.
 qsizetype restartLength(const QString &text, const QString &next)
 {
@@ -88,8 +99,7 @@ public:
             return;
         if (m_hasGap && !m_text.isEmpty() && !endsWithAny(m_text, u"\n")
             && !QStringView(u",;.!?\n").contains(piece.front())) {
-            // "Send it to Peter, uh, Paul" needs one of the two commas, and "The, uh, server" none.
-            if (m_hasComma && !endsWithAny(m_text, u".!?;:—–") && !isJoining(m_text.section(u' ', -1)))
+            if (m_hasComma && !endsWithAny(m_text, u".!?;:—–") && needsComma(m_text, piece))
                 m_text += u',';
             m_text += u' ';
         }

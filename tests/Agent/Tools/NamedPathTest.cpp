@@ -8,7 +8,7 @@ using namespace Qt::StringLiterals;
 
 TEST_F(WorkspaceTest, whatIsNamedLiesWhereTheUserHasIt)
 {
-    prepare(uR"(cd ~; mkdir -p Projects/harbour/docs Projects/lantern/src Projects/map-server Projects/shopping clients/mint
+    prepare(uR"(cd ~; mkdir -p Projects/harbour/docs Projects/lantern/src Projects/lantern/documents Projects/map-server Projects/shopping clients/mint
                 mkdir -p Desktop/mint Desktop/Shopping Documents/Taxes src scripts .codex/worktrees/1/ferry Projects/ferry
                 touch Projects/harbour/README.md Desktop/Shopping/list.md Desktop/todo.md Documents/Taxes/2025.md)"_s);
     GeneratedHome agents(home);

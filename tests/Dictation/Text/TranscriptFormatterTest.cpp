@@ -10,7 +10,7 @@ TEST(TranscriptFormatter, writesWhatWasSaid)
     const std::pair<QStringView, QStringView> cases[] = {
         {u" \r\n ", u""},
         {u"album umbrella hmm", u"Album umbrella hmm"},
-        {u"Um, I think, uh, we should", u"I think, we should"},
+        {u"Um, I think, uh, we should", u"I think we should"},
         {u"the the plan uh... and number one, a new line", u"The plan and number one, a new line"},
         {u"\uFEFFone\u00A0 t\u200Bwo \r\n\r\n\r\n\tthree", u"One two\n\nThree"},
         {u"dear Ann,\n\n5 files changed at 9 a.m. and it is a win-win", u"Dear Ann,\n\n5 files changed at 9 a.m. and it is a win-win"},

@@ -14,6 +14,17 @@ inline const Expression filler(
     uR"((?:\b[Uu][hm]+ (?:and|or) u[hm]+\b|\b[Uu]h huh\b|[0-9]\s+um\b)(*SKIP)(*FAIL)|(?<=^|[\s—–…]|\.\.)(?<word>[Uu]hm+|[Uu]m+|[Uu]+h+|[Ee]rm+|[ÄäÖö]h+m*))"
     uR"((?<marks>(?:[,;!?…—–]|\.{2,})+|[.:-](?=\s|$)|(?=\s|$)))");
 
+/// What needs a comma behind it: a clause, as in "If it fails, call me", a short answer, an item of a list.
+inline const Expression wantsCommaBehind(
+    uR"((?i)(?:^|[.!?…\n]\s*)(?:(?:and|but|so|und|aber)\s+)?(?:(?:if|when|whenever|while|once|after|before|although|though|since|unless|until|because|as)\s)"
+    uR"([^,.!?]*|(?:wenn|falls|sobald|nachdem|bevor|obwohl|weil|während|solange)\s[^,.!?]*)"
+    uR"(|yes|no|yeah|ok|okay|well|right|sorry|hi|hello|thanks|ja|nein|gut|hallo|danke|hey(?:\s+\w+)?)$)"
+    uR"(|,\s*(?!(?:and|or|but|so|because|und|oder|aber)$)\S+$)");
+/// What needs a comma before it: "It works, uh, but slowly".
+inline const Expression wantsCommaBefore(
+    uR"((?i)^\s*(?:(?:but|which|yet|although|though|whereas|dass|ob|weil|wenn|aber|sondern|denn|damit|obwohl|bevor|nachdem|sodass|falls|sobald|wobei)\b)"
+    uR"(|[\w'’-]+(?:\s+[\w'’-]+)?,\s+(?:and|or)\b))");
+
 inline const TextRule layout[] = {
     {Expression(uR"([^\S\n]+)"), u" "},
     {Expression(uR"( ?\n ?)"), u"\n"},
