@@ -81,7 +81,10 @@ QCoro::Task<bool> EmailAutomationService::changeStore(std::function<bool(const S
 QCoro::Task<bool> EmailAutomationService::upsert(EmailAutomationRule rule)
 {
     const std::stop_token life = m_life.token();
-    co_await poll(u"rule"_s); // what has come until now is not for this rule
+    const auto rules = co_await withStore(&Store::loadRules);
+    const bool isNew = std::ranges::find(rules, rule.id, &EmailAutomationRule::id) == rules.end();
+    if (!life.stop_requested() && isNew)
+        co_await poll(u"rule"_s); // what has come until now is not for it
     if (life.stop_requested())
         co_return false;
     const bool isWritten = co_await changeStore([rule](const Store &store) { return store.upsert(rule); });

@@ -219,10 +219,11 @@ void KeyFocus::returnTo(const Place &former)
 
 void KeyFocus::noteUser()
 {
-    if (m_user && m_user->moves == m_moves)
-        return;
-    m_user = place();
-    m_isUserWriting = field() || hasTurnedElsewhere();
+    if (!m_user || m_user->moves != m_moves) {
+        m_user = place();
+        m_isUserWriting = false;
+    }
+    m_isUserWriting |= field() || hasTurnedElsewhere();
 }
 
 void KeyFocus::returnToUser()
