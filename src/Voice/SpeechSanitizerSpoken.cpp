@@ -99,6 +99,17 @@ bool isClosed(const QString &sentence)
     return mark->match(sentence).hasMatch();
 }
 
+/// "Tests ❌" would seem to be fine without its sign. A whole sentence says it in words.
+QString withSignInWords(QString line)
+{
+    static const Expression cross(u"[❌✖✗✘🔴]"), warning(u"⚠");
+    if (isClosed(line))
+        return line;
+    if (line.contains(cross))
+        return line.remove(cross).trimmed() + ": not OK"_L1;
+    return line.contains(warning) ? "Warning: "_L1 + line.remove(warning) : line;
+}
+
 /// One line, in which a new item or paragraph begins a new sentence, and a line that was only wrapped goes on.
 class Sentences
 {
@@ -129,23 +140,15 @@ public:
 
     QString spoken;
     bool hasLeftOut = false;
-    bool hasLineToSee = false;
 
 private:
     void add(const QString &text)
     {
         static const Expression marker(uR"(^(?:\[[ xX]\]\s+|\[\^[^\]]++\]:.*))"); // "[x] ", "[^1]: a footnote"
-        // "Tests ❌" would seem to be fine without its sign, but "⚠️ The disk is full." says it in words.
-        static const Expression signThatCounts(u"[❌✖✗✘⚠🔴]");
         qsizetype lastLength = 0; // of the line before; 0 where the text begins
         for (QString line : text.split(QChar(QChar::LineSeparator))) {
-            if (line.contains(signThatCounts) && !isClosed(line)) {
-                hasLeftOut = hasLineToSee = true;
-                lastLength = 0;
-                continue;
-            }
             const qsizetype length = line.size();
-            const QString words = inWords(line.remove(marker));
+            const QString words = inWords(withSignInWords(line.remove(marker)));
             if (!hasWords(words)) {
                 lastLength = 0;
                 continue;
@@ -186,10 +189,10 @@ QString openingOf(const QString &spoken)
 }
 
 /// An end like "Here's the command:" announces something that is only shown, so the listener is told where.
-QString completed(const Sentences &sentences)
+QString completed(const QString &spoken)
 {
-    const QString opening = openingOf(sentences.spoken);
-    return opening.endsWith(u':') || sentences.hasLineToSee ? opening + u" It's in the chat."_s : opening;
+    const QString opening = openingOf(spoken);
+    return opening.endsWith(u':') ? opening + u" It's in the chat."_s : opening;
 }
 
 qsizetype sentencesIn(const QString &spoken)
@@ -218,10 +221,10 @@ bool isProse(const ChatBlock &block)
 static QString openingOfAnswer(const TurnAnswer &answer)
 {
     if (const Sentences own = sentencesOf(answer.spoken); !own.spoken.isEmpty())
-        return completed(own);
+        return completed(own.spoken);
     const Sentences shown = sentencesOf(answer.display);
     if (!shown.spoken.isEmpty())
-        return completed(shown);
+        return completed(shown.spoken);
     return shown.hasLeftOut ? u"It's in the chat."_s : QString(); // a smiley alone needs no word
 }
 

@@ -55,8 +55,9 @@ TEST(SpeechSanitizer, speaksTheSpokenPartOrTheOpeningOfTheReply)
         {u"In src/a/b.cpp, twice. See ~/a/c.txt and src/a/b.cpp."_s, u"In b.cpp, twice. See c.txt and b.cpp."_s},
         {u"8080. Nothing else listens there."_s, u"8080. Nothing else listens there."_s},
         {u"Open:\n\n3. Write docs\n12. Release\n13. Rest"_s, u"Open: 3. Write docs. Release. Rest."_s},
-        {u"Unit tests ✅\nIntegration tests ❌\nLint ✅"_s, u"Unit tests. Lint. It's in the chat."_s},
+        {u"Unit tests ✅\nIntegration tests ❌\nLint ✅"_s, u"Unit tests. Integration tests: not OK. Lint."_s},
         {u"⚠️ The disk is full."_s, u"The disk is full."_s},
+        {u"Run it twice.\n\n⚠️ This can't be undone"_s, u"Run it twice. Warning: This can't be undone."_s},
         {u" \n"_s, {}},
     };
     for (const auto &[reply, spoken] : cases)
