@@ -66,7 +66,7 @@ constexpr struct
     {"the poll timer fires every 5 seconds, fix it"}, {"set the poll timer to 5 seconds"}, {"clear the timer in that hook"}, {"why does the timer reset after 10 minutes"},
     {"how do I set a timer in javascript"}, {"set a timer for 5 minutes and another for 10 minutes"}, {"add a countdown of 10 minutes to the landing page"},
     {"stop the heartbeat timer"}, {"remind me what changed in the last 24 hours"}, {"remind me to stretch"}, {"remind me every 5 minutes to stretch"},
-    {"remind me to pay next week at 9"}, {"add a button that says remind me in 10 minutes"}, {"send a reminder email after 2 hours"}, {"remind users in 5 minutes"},
+    {"remind me to pay next week at 9"}, {"remind me to pay the rent on February first at ten"}, {"remind me to call Ann at the end of the month at 3pm"}, {"add a button that says remind me in 10 minutes"}, {"send a reminder email after 2 hours"}, {"remind users in 5 minutes"},
     {"what timers does the scheduler start"}, {"set a timer for 10 minutes for the rice and tell Claude to go on"},
 
     {"how much RAM do I have", "Host profile cached"}, {"what are my system specs?", "Host profile cached"}, {"what chip is this", "Host profile cached"},
