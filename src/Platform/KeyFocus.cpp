@@ -219,11 +219,16 @@ void KeyFocus::returnTo(const Place &former)
 
 void KeyFocus::noteUser()
 {
-    if (!m_user || m_user->moves != m_moves) {
-        m_user = place();
-        m_isUserWriting = false;
-    }
-    m_isUserWriting |= field() || hasTurnedElsewhere();
+    m_user = place();
+    m_isUserWriting = field() || hasTurnedElsewhere();
+}
+
+void KeyFocus::noteUserAgain()
+{
+    if (m_user && m_user->moves != m_moves)
+        noteUser();
+    else
+        m_isUserWriting |= hasTurnedElsewhere();
 }
 
 void KeyFocus::returnToUser()

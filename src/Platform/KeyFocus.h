@@ -80,8 +80,9 @@ public:
     /// Gives the keys back after work that needed them in another window: to where the user was, or has clicked since. If
     /// that is an overlay that has closed meanwhile, the window behind it gets them.
     void returnTo(const Place &former);
-    /// These two do so for a tool. It notes the user anew after each wait, as he may have moved.
+    /// These do so for a tool, which notes the user again after each wait, as he may have moved.
     void noteUser();
+    void noteUserAgain();
     void returnToUser();
 
 private:

@@ -100,14 +100,17 @@ bool isClosed(const QString &sentence)
 }
 
 /// "Tests ❌" would seem to be fine without its sign. A whole sentence says it in words.
-QString withSignInWords(QString line)
+QString withSignsInWords(QString line)
 {
-    static const Expression cross(u"[❌✖✗✘🔴]"), warning(u"⚠");
-    if (isClosed(line))
-        return line;
-    if (line.contains(cross))
-        return line.remove(cross).trimmed() + ": not OK"_L1;
-    return line.contains(warning) ? "Warning: "_L1 + line.remove(warning) : line;
+    static const Replacement signs[] = {
+        {Expression(u"^\\s*[❌✖✗✘]\\x{FE0F}?\\s*"), u"Not OK: "},
+        {Expression(u"\\s*[❌✖✗✘]"), u" not OK"},
+        {Expression(u"^\\s*⚠\\x{FE0F}?\\s*"), u"Warning: "},
+        {Expression(u"\\s*⚠"), u" warning"},
+        {Expression(u"^\\s*🔴\\s*"), u"Red: "},
+        {Expression(u"\\s*🔴"), u" red"},
+    };
+    return isClosed(line) ? line : applyAll(signs, line);
 }
 
 /// One line, in which a new item or paragraph begins a new sentence, and a line that was only wrapped goes on.
@@ -148,7 +151,7 @@ private:
         qsizetype lastLength = 0; // of the line before; 0 where the text begins
         for (QString line : text.split(QChar(QChar::LineSeparator))) {
             const qsizetype length = line.size();
-            const QString words = inWords(withSignInWords(line.remove(marker)));
+            const QString words = inWords(withSignsInWords(line.remove(marker)));
             if (!hasWords(words)) {
                 lastLength = 0;
                 continue;

@@ -94,7 +94,7 @@ TEST_F(KeyFocusTest, aToolGivesThemBackToWhereTheUserWentBeforeItTookThem)
     keyboard.release(Key::leftOption);
     desktop.activeWindow = 5;
     for (const WindowId form : {3, 4}) {
-        keys.noteUser();
+        keys.noteUserAgain();
         desktop.activeWindow = form;
     }
     keys.returnToUser();

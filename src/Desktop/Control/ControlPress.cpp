@@ -72,7 +72,7 @@ QCoro::Task<bool> bringToFront(Match match, std::stop_token stop)
     co_await KeyFocus::shared().pauseInTyping(stop);
     if (stop.stop_requested())
         co_return false;
-    KeyFocus::shared().noteUser();
+    KeyFocus::shared().noteUserAgain();
     const auto window = co_await windowOf(match);
     if (!window)
         co_return true;

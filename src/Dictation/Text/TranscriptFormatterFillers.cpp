@@ -58,10 +58,12 @@ bool isJoining(const QString &word)
 bool needsComma(const QString &before, const QString &next)
 {
     static const Expression correction(uR"(^([^\s,;.!?…]+)(?:\s[^\s,;.!?…]+)?(?:[,;.!?…]|$))"); // of one or two words
+    if (isJoining(before.section(u' ', -1)))
+        return false;
     const auto words = correction->match(next);
     return FormatterRules::wantsCommaBehind->match(before).hasMatch()
         || FormatterRules::wantsCommaBefore->match(next).hasMatch()
-        || (words.hasMatch() && !isJoining(before.section(u' ', -1)) && !isJoining(words.captured(1)));
+        || (words.hasMatch() && !isJoining(words.captured(1)));
 }
 
 /// How much of `next` only repeats the last words of `text`, as after "I, uh, I think". "Five, uh, five" is a number.

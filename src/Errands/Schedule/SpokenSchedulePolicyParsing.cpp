@@ -120,17 +120,17 @@ std::optional<Intent> reminder(const QString &label, const QString &time, const 
     // "Call Ann tomorrow and Bob on Friday": each of these has its own time.
     if (said.moments.isEmpty() || !isOneErrand(label) || (parts.size() > 1 && std::ranges::any_of(parts, hasTime)))
         return std::nullopt;
+    const bool isMoment =
+        !SpokenTime::durationSeconds(time.sliced(std::min<qsizetype>(time.size(), 3))); // "in 5 minutes"
     // "Pay the rent on February first at ten": a day that isn't understood must not become today.
-    static const Phrase onlyHour = u"at …", mayHaveDay = u"… ((on|at|in|this|before|after) {day:1}|later) …";
-    if (onlyHour.whole(time) && !said.isOnOtherDay && mayHaveDay.whole(label))
+    static const Phrase mayHaveDay = u"… ((on|at|in|this|before|after) {day:1}|later|{month}) …";
+    if (isMoment && !said.isOnOtherDay && mayHaveDay.whole(label))
         return std::nullopt;
     const auto moment = momentMeant(said, kind);
     if (!moment)
         return whichHalf(said);
     if (*moment <= now)
         return std::nullopt;
-    const bool isMoment =
-        !SpokenTime::durationSeconds(time.sliced(std::min<qsizetype>(time.size(), 3))); // "in 5 minutes"
     return Add{kind, atLeastShortest(timeLeft(*moment, now)), label, isMoment};
 }
 
