@@ -220,7 +220,7 @@ void KeyFocus::returnTo(const Place &former)
 void KeyFocus::noteUser()
 {
     m_user = place();
-    m_isUserWriting = field() || hasTurnedElsewhere();
+    m_isUserWriting = field() || !m_hasAsked;
 }
 
 void KeyFocus::noteUserAgain()
@@ -228,7 +228,7 @@ void KeyFocus::noteUserAgain()
     if (m_user && m_user->moves != m_moves)
         noteUser();
     else
-        m_isUserWriting |= hasTurnedElsewhere();
+        m_isUserWriting |= !m_hasAsked;
 }
 
 void KeyFocus::returnToUser()

@@ -55,8 +55,6 @@ public:
     /// For work that needs the keys elsewhere for a moment: ends once the user, in whatever program, has pressed Return
     /// or makes a pause in typing.
     [[nodiscard]] QCoro::Task<> pauseInTyping(std::stop_token stop);
-    /// The user has clicked or typed something else since he last asked Brillhaven for anything.
-    bool hasTurnedElsewhere() const { return !m_hasAsked; }
     /// The user typed in another program a moment ago.
     bool isWritingElsewhere() const;
     /// What the user has written in other programs and not sent yet.

@@ -150,10 +150,12 @@ QCoro::Task<std::optional<TurnAnswer>> ChatTurn::answerByShortcut(Utterance said
         co_return std::nullopt;
     const QString last = m_app.chat()->lastFullAssistantOutput();
     const auto [asksForHardware, command, isLastLong, digest, asksToVerify] = co_await Background::ResultOf([=] {
-        using namespace BrillhavenSettings;
-        return std::tuple(TurnTextPolicy::looksLikeHostHardwareQuery(said), DigestWalkthroughCommands::parse(said),
-                          LongOutputDigest::isLong(last, digestWordThreshold(), digestCharThreshold()),
-                          LongOutputDigest::build(last, digestWordThreshold(), digestCharThreshold()),
+        const int words = BrillhavenSettings::digestWordThreshold(),
+                  characters = BrillhavenSettings::digestCharThreshold();
+        const auto command = DigestWalkthroughCommands::parse(said);
+        const bool isLong = command && LongOutputDigest::isLong(last, words, characters);
+        return std::tuple(TurnTextPolicy::looksLikeHostHardwareQuery(said), command, isLong,
+                          isLong ? LongOutputDigest::build(last, words, characters) : OutputDigest(),
                           WorkVerifier::isAboutLastAnswer(said));
     });
     if (isStopped())

@@ -53,7 +53,7 @@ QString textWithParts(const AccessibleElement &field, int depth = 0)
 /// What brains have put into fields.
 struct EnteredTexts
 {
-    QStringList latest;
+    QSet<QString> all;
 };
 
 bool isIncrementor(const AccessibleElement &field)
@@ -287,12 +287,9 @@ QCoro::Task<Result<QString, MacActionResult>> enter(Match place, QString value, 
 QCoro::Task<Result<QString, MacActionResult>> FieldEntry::write(Match place, QString value, QString app,
                                                                 std::stop_token stop)
 {
-    constexpr qsizetype mostRemembered = 50;
     const Result<QString, MacActionResult> way = co_await enter(place, value, app, stop);
-    QStringList &entered = Platform::current().shared<EnteredTexts>().latest;
     if (way)
-        entered.prepend(value.simplified());
-    entered = entered.mid(0, mostRemembered);
+        Platform::current().shared<EnteredTexts>().all << value.simplified();
     // The search of a page often has no button. "Return" only shows what it finds.
     const bool isSearch = way && !value.isEmpty() && co_await Background::ResultOf([element = place.element] {
                               return controls().landmarks(element).contains(u"search"_s);
@@ -309,5 +306,5 @@ QCoro::Task<bool> FieldEntry::holdsUsersText(Match field)
         const QString own = details.role == "AXTextArea"_L1 ? textWithParts(element).simplified() : QString();
         return own == details.placeholder.simplified() ? QString() : own;
     });
-    co_return !text.isEmpty() && !Platform::current().shared<EnteredTexts>().latest.contains(text);
+    co_return !text.isEmpty() && !Platform::current().shared<EnteredTexts>().all.contains(text);
 }
