@@ -83,7 +83,7 @@ static std::optional<QString> longest(const QList<Way> &ways, const QStringList 
 static QList<Way> waysIn(const QString &folder, const QStringList &names)
 {
     QList<Way> ways{follow({folder}, names)};
-    if (plain(Paths::lastComponent(folder)) == plain(names[0]))
+    if (ways.constFirst().found == 0 && plain(Paths::lastComponent(folder)) == plain(names[0]))
         ways << followIn(folder, names);
     return ways;
 }

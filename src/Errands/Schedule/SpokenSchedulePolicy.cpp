@@ -74,7 +74,7 @@ QString SpokenSchedulePolicy::confirmSpeak(const Add &request, const QDateTime &
         isByTheClock ? formatMoment(now.addSecs(request.delay.count()), now) : formatDurationForSpeech(request.delay);
     const QString kind = Cases::label(request.kind);
     if (request.label.isEmpty())
-        return u"%1 set for %2."_s.arg(kind, when);
+        return (isByTheClock ? u"%1 %2."_s : u"%1 set for %2."_s).arg(kind, when);
     const QString link = request.kind == Kind::Timer ? u" set for "_s : isByTheClock ? u" "_s : u" in "_s;
     return kind + link + when + ": "_L1 + asASentence(request.label);
 }

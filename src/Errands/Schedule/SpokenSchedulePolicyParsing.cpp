@@ -123,7 +123,8 @@ std::optional<Intent> reminder(const QString &label, const QString &time, const 
     const bool isMoment =
         !SpokenTime::durationSeconds(time.sliced(std::min<qsizetype>(time.size(), 3))); // "in 5 minutes"
     // "Pay the rent on February first at ten": a day that isn't understood must not become today.
-    static const Phrase mayHaveDay = u"… ((on|at|in|this|before|after) {day:1}|later|{month}) …";
+    static const Phrase mayHaveDay =
+        u"… ((on|at|in|this|before|after) {day:1}|later|{month}|mon|tue[s]|wed|thu[r|rs]|fri|sat|sun|{digits}(st|nd|rd|th)) …";
     if (isMoment && !said.isOnOtherDay && mayHaveDay.whole(label))
         return std::nullopt;
     const auto moment = momentMeant(said, kind);

@@ -62,4 +62,8 @@ TEST_F(WorkspaceTest, whatIsNamedLiesWhereTheUserHasIt)
         EXPECT_EQ(NamedPath::find(QString::fromUtf8(path), home + "/Desktop"_L1), home + u'/' + QString::fromUtf8(fromDesktop ? fromDesktop : fromLantern));
     }
     EXPECT_EQ(NamedPath::find(u"/tmp/x"_s, home), u"/tmp/x"_s);
+    // A new file of the package that is named like its project doesn't replace the project's own.
+    const QString ferry = home + "/Projects/ferry"_L1;
+    prepare(u"cd ~/Projects/ferry; mkdir ferry; touch main.py"_s);
+    EXPECT_EQ(NamedPath::find(u"ferry/main.py"_s, ferry), ferry + "/ferry/main.py"_L1);
 }
