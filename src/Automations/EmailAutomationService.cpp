@@ -271,7 +271,7 @@ QCoro::Task<> EmailAutomationService::fire(EmailAutomationRule rule, EmailMessag
     if (life.stop_requested() || !host)
         co_return;
     if (rule.action == EmailAutomationActionKind::HandoffAgent) // so far: the stored run doesn't follow the answer
-        run.summary += u" · waits for your Yes before an agent gets it"_s;
+        run.summary += u" · waits for your click before an agent gets it"_s;
     host->present(run, rule);
 }
 

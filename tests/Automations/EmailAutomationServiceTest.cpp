@@ -157,7 +157,7 @@ TEST_F(EmailRules, anApprovedMailComesBackOnceAnAgentCanTakeIt)
     watch(Action::HandoffAgent);
     mail.arrive(boss, u"Plan"_s, u"Ship it."_s);
     poll();
-    EXPECT_TRUE(chat().orchestratorChat().last().text.endsWith(u"Ship it. · waits for your Yes before an agent gets it"_s));
+    EXPECT_TRUE(chat().orchestratorChat().last().text.endsWith(u"Ship it. · waits for your click before an agent gets it"_s));
     EXPECT_EQ(service.recentRuns().value(0).summary, u"Ship it."_s) << "by then it may have its answer";
     app->island()->open(IslandState::Opening::Click);
     answerCard(true);

@@ -91,6 +91,7 @@ std::optional<AgentSession> MailState::agentFor(const EmailHandoffRequest &reque
 
 void MailState::presentEmailHandoff(const EmailHandoffRequest &request)
 {
+    m_app.chat()->confirmFlow()->passOver(); // a "yes" would be about the mail, which takes only a click
     m_handoffs << Handoff{request, agentFor(request)};
     ask(m_handoffs.constLast());
     m_app.sessions()->refreshSessions(); // the agent may have ended since the last look
@@ -99,7 +100,7 @@ void MailState::presentEmailHandoff(const EmailHandoffRequest &request)
                                    u"%1 · %2"_s.arg(request.senderAddress, OutsideText::oneLine(request.subject)));
     m_app.chat()->appendOrchestratorChat(
         OrchestratorChatMessage::Role::System,
-        u"An e-mail from %1 waits for your Yes before an agent gets it. The card shows all that would be sent."_s.arg(
+        u"An e-mail from %1 waits for your click before an agent gets it. The card shows all that would be sent."_s.arg(
             senderOf(request)));
 }
 

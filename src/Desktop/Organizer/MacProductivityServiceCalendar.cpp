@@ -178,6 +178,8 @@ static Outcome listEvents(int days, const std::optional<QString> &filter, int li
         if (!program.isEmpty())
             detail += u"\n(%1 opened to show them.)"_s.arg(program);
     }
+    for (const CalendarInfo &each : calendars)
+        detail += each.gap.isEmpty() ? QString() : u'\n' + each.gap;
     for (const QString &problem : std::as_const(problems))
         detail += "\nCould not read "_L1 + problem;
     const MacActionResult::Evidence evidence{{u"days"_s, QString::number(days)},

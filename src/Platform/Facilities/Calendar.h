@@ -14,6 +14,7 @@ struct CalendarInfo
     QString account; ///< empty if it has none
     QString accountKind; ///< "Local", "CalDAV", "Google", "Exchange", "Subscribed", "Birthdays"; empty for any other
     bool isDefault = false;
+    QString gap; ///< a sentence for whoever takes its events for all that the user has
 };
 
 struct CalendarEvent

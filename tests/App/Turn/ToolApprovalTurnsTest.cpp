@@ -1,5 +1,6 @@
 #include "App/Activity/ActivityState.h"
 #include "App/Island/IslandState.h"
+#include "App/Mail/MailState.h"
 #include "Errands/Schedule/SpokenScheduleStore.h"
 #include "Platform/Facilities/Calendar.h"
 #include "Voice/Talk/VoiceThreadStore.h"
@@ -121,6 +122,14 @@ TEST_F(ToolApprovalTurnsTest, afterAnotherQuestionAYesIsForTheBrainUntilItMakesT
     EXPECT_TRUE(ask("yes").startsWith("Written."_L1));
     EXPECT_EQ(read("a.txt"), "beans");
     EXPECT_EQ(messages().size(), 4) << "it goes on where it stood, without what was said since";
+}
+
+TEST_F(ToolApprovalTurnsTest, aYesAfterAnOfferedMailIsNotForTheCardBeforeIt)
+{
+    meetCard({Brain::says("To which one?")});
+    app->mail()->presentEmailHandoff({.id = u"mail"_s, .expiresAt = platform.time().now().addSecs(180)});
+    EXPECT_EQ(ask("yes"), u"To which one?"_s);
+    EXPECT_FALSE(read("a.txt"));
 }
 
 TEST_F(ToolApprovalTurnsTest, aCardThatWasLeftAloneIsNotAllowedByAnOkBeforeTheNextQuestions)

@@ -25,8 +25,11 @@ CalendarInfo DesktopCalendar::ownCalendar()
 Calendar::Calendars DesktopCalendar::calendars() const
 {
     const auto served = CalendarServer::calendars();
-    if (!served)
-        return QList{ownCalendar()};
+    if (!served) {
+        CalendarInfo only = ownCalendar();
+        only.gap = u"These are only events made here. Those of Thunderbird and other programs can't be read."_s;
+        return QList{only};
+    }
     if (!*served || !QFileInfo::exists(ownFile()))
         return *served;
     CalendarInfo fromBeforeTheServer = ownCalendar();
