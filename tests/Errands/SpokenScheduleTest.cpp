@@ -67,7 +67,7 @@ TEST(SpokenSchedulePolicy, takesRequestsAndLeavesOtherSentences)
         {"set an alarm for 7 every weekday", ""}, {"set an alarm for 7 on weekdays", ""}, {"set a daily alarm for 7", ""}, {"wake me every day at 7", ""}, {"remind me on the 1st of every month to pay the rent", ""}, {"remind me each morning to stretch", ""},
         {"remind me at 9 to stretch every day", ""}, {"remind me tomorrow at 9 to pay the rent, every month", ""}, {"remind me at 9 to stretch daily", ""}, {"remind me monthly to pay the rent on the 1st", ""}, {"remind me at 9 to stretch, repeat daily", ""},
         {"remind me in 10 minutes to stretch\nrun the tests", ""}, {"remind me to fetch the bread at 4pm and the milk at 5:30pm", ""}, {"remind me to call Ann tomorrow and Bob on Friday", ""},
-        {"remind me to call Bob Fri at 3pm", ""}, {"remind me to pay the rent the 1st at 10am", ""},
+        {"set an alarm for 8 for tomorrow", ""}, {"remind me to call Bob Fri at 3pm", ""}, {"remind me to pay the rent the 1st at 10am", ""},
         // Nothing is named, or it isn't said to the assistant
         {"remind me to stretch", ""}, {"remind me about this in 2 hours", ""}, {"remind me that the bakery shuts at 6", ""}, {"remind me at 7:75 to call", ""},
         {"remind me at 3pm London time to join the call", ""}, {"remind me to join the call at 3pm EST", ""}, {"remind me what changed in the last 24 hours", ""},

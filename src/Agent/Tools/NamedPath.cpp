@@ -57,7 +57,8 @@ static Way follow(Way way, const QStringList &names)
 {
     while (way.found < names.size()) {
         const auto entry = entryOf(way.end, names[way.found]);
-        if (!entry)
+        const bool isLast = way.found == names.size() - 1;
+        if (!entry || !(isLast || isFolder(way.end + u'/' + *entry))) // a project may hold a program of its name
             break;
         way.end += u'/' + *entry;
         way.isExact = way.isExact && *entry == names[way.found];

@@ -4,6 +4,7 @@
 #include "Dictation/Text/Tables/FormatterRules.h"
 #include "Dictation/Text/Tables/LanguageWords.h"
 #include "Dictation/Text/TextLanguage.h"
+#include "Language/Phrase.h"
 
 using namespace Qt::StringLiterals;
 using TextLanguage::Guess;
@@ -54,17 +55,18 @@ bool isJoining(const QString &word)
         || Text::isAmong(lower, LanguageWords::other);
 }
 
-/// Of the two commas around a hesitation, one stays if the sentence needs it anyway, or if what follows may correct what
-/// was said: "Send it to Peter, uh, Paul". Most sentences only go on: "The hotel, uh, has no rooms left".
+/// Of the two commas around a hesitation, one stays if the sentence needs it anyway, or if the second of two names or
+/// numbers may correct the first: "Send it to Peter, uh, Paul". Most sentences only go on: "Open, uh, Firefox".
 bool needsComma(const QString &before, const QString &next)
 {
-    static const Expression correction(uR"(^([^\s,;.!?…]+)(?:\s[^\s,;.!?…]+)?(?:[,;.!?…]|$))"); // of one or two words
-    if (isJoining(before.section(u' ', -1)))
-        return false;
-    const auto words = correction->match(next);
+    static const Phrase number = u"{digits}|{number}";
+    static const Expression lastName(uR"([^\s.!?…]\s\p{Lu}\S*$)"), firstName(uR"(^\p{Lu})");
+    QString first = next.section(u' ', 0, 0);
+    chopAny(first, u",;.!?…");
     return FormatterRules::wantsCommaBehind->match(before).hasMatch()
         || FormatterRules::wantsCommaBefore->match(next).hasMatch()
-        || (words.hasMatch() && !isJoining(words.captured(1)));
+        || (lastName->match(before).hasMatch() && firstName->match(first).hasMatch())
+        || (number.whole(before.section(u' ', -1)) && number.whole(first));
 }
 
 /// How much of `next` only repeats the last words of `text`, as after "I, uh, I think". "Five, uh, five" is a number.
@@ -102,7 +104,8 @@ public:
             return;
         if (m_hasGap && !m_text.isEmpty() && !endsWithAny(m_text, u"\n")
             && !QStringView(u",;.!?\n").contains(piece.front())) {
-            if (m_hasComma && !endsWithAny(m_text, u".!?;:—–") && needsComma(m_text, piece))
+            if (m_hasComma && !endsWithAny(m_text, u".!?;:—–") && !isJoining(m_text.section(u' ', -1))
+                && (m_isCommaBeforeOnly || needsComma(m_text, piece)))
                 m_text += u',';
             m_text += u' ';
         }
@@ -117,6 +120,7 @@ public:
             m_raisesNext |= word.front().isUpper();
         else if (marks == u"." || marks.contains(u'?') || marks.contains(u'!'))
             endSentence(marks.contains(u'?') ? u'?' : marks.contains(u'!') ? u'!' : u'.');
+        m_isCommaBeforeOnly = endsWithAny(m_text, u",") && !marks.contains(u',');
         m_hasComma |= marks.contains(u',') || endsWithAny(m_text, u",");
         chopAny(m_text, u",");
         m_hasGap = true;
@@ -141,6 +145,7 @@ private:
     bool m_hasGap = false;
     bool m_raisesNext = false;
     bool m_hasComma = false; ///< there was one beside what was left out
+    bool m_isCommaBeforeOnly = false; ///< so it is the sentence's own: "It is slow, um I think"
 };
 
 } // namespace

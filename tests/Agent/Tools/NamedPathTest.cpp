@@ -64,6 +64,8 @@ TEST_F(WorkspaceTest, whatIsNamedLiesWhereTheUserHasIt)
     EXPECT_EQ(NamedPath::find(u"/tmp/x"_s, home), u"/tmp/x"_s);
     // A new file of the package that is named like its project doesn't replace the project's own.
     const QString ferry = home + "/Projects/ferry"_L1;
-    prepare(u"cd ~/Projects/ferry; mkdir ferry; touch main.py"_s);
+    prepare(u"cd ~/Projects/ferry; mkdir ferry; touch main.py ~/Projects/map-server/map-server"_s);
     EXPECT_EQ(NamedPath::find(u"ferry/main.py"_s, ferry), ferry + "/ferry/main.py"_L1);
+    const QString server = home + "/Projects/map-server"_L1; // with a program of its name
+    EXPECT_EQ(NamedPath::find(u"map-server/new.go"_s, server), server + "/new.go"_L1);
 }
