@@ -40,6 +40,7 @@ KeyFocus::KeyFocus()
             noteAsking(); // the user may hold this key to talk to the assistant
         if (event.kind != KeyEvent::Kind::KeyDown)
             return;
+        m_hasUserActed = true;
         if (event.flags & (Modifier::command | ModifierKey::of(Key::leftOption)->deviceMask)) // AltGr writes letters
             noteMove();
         const bool isReturn = Key::isReturn(event.keyCode), asks = isReturn && field();
@@ -48,11 +49,14 @@ KeyFocus::KeyFocus()
             noteAsking();
         m_typedAt = asks ? std::nullopt : std::optional(Platform::current().clock->elapsed());
         m_hasEndedLine = isReturn;
+        if (m_user && !asks)
+            QMetaObject::invokeMethod(this, &KeyFocus::writeOn, Qt::QueuedConnection);
         if (!QGuiApplication::focusWindow())
             m_unsentText.hear(event, desktop().active(), Platform::current().clock->now());
     });
     connect(keys, &Keys::leftButtonPressed, this, [this] {
         m_hasAsked = false;
+        m_hasUserActed = true;
         noteMove();
         m_clickedAt = Platform::current().clock->elapsed();
         Platform::current().clock->after(turningTime, this, [this, moves = m_moves] {
@@ -221,14 +225,32 @@ void KeyFocus::noteUser()
 {
     m_user = place();
     m_isUserWriting = field() || !m_hasAsked;
+    m_hasUserActed = false;
 }
 
 void KeyFocus::noteUserAgain()
 {
     if (m_user && m_user->moves != m_moves)
         noteUser();
-    else
-        m_isUserWriting |= !m_hasAsked;
+    m_isUserWriting |= !m_hasAsked;
+    m_hasUserActed = false;
+}
+
+bool KeyFocus::hasUserActed() const
+{
+    Platform::current().keys->catchUp();
+    return m_hasUserActed;
+}
+
+/// The user types while a tool has the keys, or is about to take them.
+void KeyFocus::writeOn()
+{
+    if (!m_user)
+        return;
+    m_isUserWriting = true;
+    const Place &user = m_user->moves == m_moves ? *m_user : m_clicked;
+    if (!field() && (user.overlay || desktop().active() != user.window))
+        returnTo(user);
 }
 
 void KeyFocus::returnToUser()

@@ -78,15 +78,19 @@ public:
     /// Gives the keys back after work that needed them in another window: to where the user was, or has clicked since. If
     /// that is an overlay that has closed meanwhile, the window behind it gets them.
     void returnTo(const Place &former);
-    /// These do so for a tool, which notes the user again after each wait, as he may have moved.
+    /// These do so for a tool, which notes the user again after each wait, as he may have moved. Once he types, he gets
+    /// the keys back at once.
     void noteUser();
     void noteUserAgain();
     void returnToUser();
+    /// The user has clicked or typed since. The tool then types no more: that would get where he is now.
+    bool hasUserActed() const;
 
 private:
     void noteAsking();
     void noteMove();
     void stayInOverlay();
+    void writeOn();
 
     /// The user's last press asked Brillhaven for something: by Return, by a button or by a key that is held for
     /// talking.
@@ -101,6 +105,7 @@ private:
     Place m_clicked; ///< where the last click has brought the keys; empty if a shortcut has moved them since
     std::optional<Place> m_user; ///< while a tool has the keys, or is about to take them
     bool m_isUserWriting = false; ///< there; else he waits for what the tool does
+    bool m_hasUserActed = false;
     UnsentText m_unsentText;
     QPointer<QWindow> m_overlay; ///< the last overlay that took the keys
     WindowId m_former = 0; ///< the window to which they go back, unless its program has opened another one since

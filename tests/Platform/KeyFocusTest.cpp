@@ -101,6 +101,24 @@ TEST_F(KeyFocusTest, aToolGivesThemBackToWhereTheUserWentBeforeItTookThem)
     EXPECT_EQ(desktop.activeWindow, 5U);
 }
 
+TEST_F(KeyFocusTest, whoTypesOnGetsThemBackFromATool)
+{
+    constexpr KeyCode letterA = 0;
+    desktop.activeWindow = 7;
+    keys.noteRequest(); // by a click on "Yes"
+    keys.noteUser();
+    for (int time = 0; time < 2; ++time) { // a browser may take them once more
+        desktop.activeWindow = 3;
+        EXPECT_EQ(keys.hasUserActed(), time > 0);
+        keyboard.tap(letterA);
+        QCoreApplication::processEvents();
+        EXPECT_EQ(desktop.activeWindow, 7U);
+        EXPECT_TRUE(keys.hasUserActed());
+    }
+    keys.noteUserAgain();
+    EXPECT_FALSE(keys.hasUserActed());
+}
+
 TEST_F(KeyFocusTest, whatNeedsThemElsewhereWaitsForAPauseInTyping)
 {
     constexpr KeyCode letterA = 0, enter = 36;

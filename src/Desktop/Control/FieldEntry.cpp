@@ -6,6 +6,7 @@
 #include "Platform/Background.h"
 #include "Platform/Expression.h"
 #include "Platform/Facilities/Keys.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 
@@ -224,8 +225,12 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
     const bool isCaption = target.role == "AXStaticText"_L1; // a click there may tick the box beside it
     if (isCaption || (target.role == "AXCell"_L1 && !target.isEditable))
         co_return noPath(place);
-    if (!co_await ControlPress::focus(place, stop))
+    const auto isInterrupted = [stop] { return !stop.stop_requested() && KeyFocus::shared().hasUserActed(); };
+    if (!co_await ControlPress::focus(place, stop)) {
+        if (isInterrupted())
+            co_return co_await clickAndType(place, value, app, stop); // in the user's next pause
         co_return noPath(place);
+    }
     const AccessibleElement field = co_await Background::ResultOf(
         [element, pid = place.pid] { return controls().focusedElement(pid).value_or(element); });
     const AccessibleDetails part =
@@ -237,6 +242,8 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
     }
 
     MacHID::Result typed = co_await MacHID::typeText(value, stop);
+    if (!typed.ok && isInterrupted())
+        co_return co_await clickAndType(place, value, app, stop);
     const bool wantsReturn = typed.ok && co_await Background::ResultOf([=, pid = place.pid] {
                                  return isBesideOfficePage(element) && controls().focusedElement(pid) == field;
                              });
