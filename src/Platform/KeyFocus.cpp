@@ -100,6 +100,8 @@ void KeyFocus::take(QWindow &overlay)
     if (desktop().hasKeys(overlay))
         return;
     if (!isInOverlayAlready) { // until the desktop's notice has come, the former window still counts as active
+        Platform::current().keys->catchUp(); // with the click that has led here
+        m_movesBefore = m_moves;
         m_former = desktop().active();
         m_shownBefore.clear();
         for (const DesktopWindow &window : desktop().onScreen())
@@ -137,6 +139,15 @@ void KeyFocus::giveBack(QWindow &overlay)
     });
     const bool isGone = m_former && former == shown.end();
     desktop().activate(opened != shown.end() ? opened->id : isGone ? shown.value(0).id : m_former);
+}
+
+void KeyFocus::noteAnswer()
+{
+    Platform::current().keys->catchUp();
+    if (!m_overlay || m_typedAt >= m_clickedAt || m_movesBefore != m_moves)
+        return;
+    giveBack(*m_overlay);
+    m_typedAt = Platform::current().clock->elapsed(); // he may write on at once
 }
 
 QCoro::Task<> KeyFocus::pauseInTyping(std::stop_token stop)
@@ -253,9 +264,10 @@ void KeyFocus::writeOn()
         returnTo(user);
 }
 
-void KeyFocus::returnToUser()
+void KeyFocus::returnToUser(bool onlyIfWriting)
 {
-    if (const auto user = std::exchange(m_user, std::nullopt); user && m_isUserWriting && !field())
+    const bool isWanted = m_isUserWriting || !onlyIfWriting;
+    if (const auto user = std::exchange(m_user, std::nullopt); user && isWanted && !field())
         returnTo(*user);
 }
 

@@ -51,6 +51,9 @@ public:
     void take(QWindow &overlay);
     /// Does nothing if the keys are no longer in this overlay.
     void giveBack(QWindow &overlay);
+    /// The user has answered a question in an overlay. If his click there has brought the keys, they go back: he wanted
+    /// only that.
+    void noteAnswer();
 
     /// For work that needs the keys elsewhere for a moment: ends once the user, in whatever program, has pressed Return
     /// or makes a pause in typing.
@@ -82,7 +85,7 @@ public:
     /// the keys back at once.
     void noteUser();
     void noteUserAgain();
-    void returnToUser();
+    void returnToUser(bool onlyIfWriting = false);
     /// The user has clicked or typed since. The tool then types no more: that would get where he is now.
     bool hasUserActed() const;
 
@@ -108,6 +111,7 @@ private:
     bool m_hasUserActed = false;
     UnsentText m_unsentText;
     QPointer<QWindow> m_overlay; ///< the last overlay that took the keys
+    int m_movesBefore = 0; ///< up to when it did so
     WindowId m_former = 0; ///< the window to which they go back, unless its program has opened another one since
     QList<WindowId> m_shownBefore; ///< the windows that were in view when the overlay took the keys
 };

@@ -61,6 +61,28 @@ TEST_F(KeyFocusTest, theKeysGoBackWhereTheUserWas)
     EXPECT_EQ(desktop.activeWindow, 9U);
 }
 
+TEST_F(KeyFocusTest, aClickedAnswerLeavesThemWhereTheyWere)
+{
+    island.show();
+    desktop.windows = {{.id = 7}};
+    desktop.activeWindow = 7;
+    Q_EMIT keyboard.leftButtonPressed(); // on "Yes"
+    take(island);
+    keys.noteAnswer();
+    EXPECT_EQ(desktop.activeWindow, 7U);
+
+    Q_EMIT keyboard.leftButtonPressed(); // in the message field
+    take(island);
+    platform.time().advance(1s);
+    keyboard.tap(48); // to "Yes"
+    keys.noteAnswer();
+    EXPECT_EQ(desktop.activeWindow, 0U);
+    Q_EMIT keyboard.leftButtonPressed();
+    keys.take(island);
+    keys.noteAnswer();
+    EXPECT_EQ(desktop.activeWindow, 0U) << "He was writing there before";
+}
+
 TEST_F(KeyFocusTest, theyStayWhereTheUserHasMovedThem)
 {
     const auto pressWith = [this](KeyCode modifier) {
