@@ -242,14 +242,15 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
     }
 
     MacHID::Result typed = co_await MacHID::typeText(value, stop);
-    if (!typed.ok && isInterrupted())
-        co_return co_await clickAndType(place, value, app, stop);
     const bool wantsReturn = typed.ok && co_await Background::ResultOf([=, pid = place.pid] {
                                  return isBesideOfficePage(element) && controls().focusedElement(pid) == field;
                              });
     if (wantsReturn)
         typed.ok = Platform::current().keys->postCharacter(U'\n', {});
-    co_return co_await afterTyping(typed, place.node.label, field, value);
+    const auto failure = co_await afterTyping(typed, place.node.label, field, value);
+    if (failure && isInterrupted()) // a letter of the user's may stand there too
+        co_return co_await clickAndType(place, value, app, stop);
+    co_return failure;
 }
 
 QCoro::Task<Result<QString, MacActionResult>> enter(Match place, QString value, QString app, std::stop_token stop)
