@@ -193,7 +193,7 @@ public:
         return note(chord == QList{pasteKey} ? u"paste key" : chord.size() == 1 ? u"return" : u"paste");
     }
     bool postChordTo(quint32, const QList<KeyCode> &chord) override { return postChord(chord); }
-    bool postCharacter(char32_t character, const QList<KeyCode> &modifiers) override
+    bool postCharacter(char32_t character, const QList<KeyCode> &modifiers, quint32 = 0) override
     {
         return note(QString(modifiers.size(), u'^').append(QString::fromUcs4(&character, 1)));
     }

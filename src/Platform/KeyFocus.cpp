@@ -40,6 +40,7 @@ KeyFocus::KeyFocus()
             noteAsking(); // the user may hold this key to talk to the assistant
         if (event.kind != KeyEvent::Kind::KeyDown)
             return;
+        m_hasUserActed = true;
         if (event.flags & (Modifier::command | ModifierKey::of(Key::leftOption)->deviceMask)) // AltGr writes letters
             noteMove();
         const bool isReturn = Key::isReturn(event.keyCode), asks = isReturn && field();
@@ -48,11 +49,14 @@ KeyFocus::KeyFocus()
             noteAsking();
         m_typedAt = asks ? std::nullopt : std::optional(Platform::current().clock->elapsed());
         m_hasEndedLine = isReturn;
+        if (m_user && !asks)
+            QMetaObject::invokeMethod(this, &KeyFocus::writeOn, Qt::QueuedConnection);
         if (!QGuiApplication::focusWindow())
             m_unsentText.hear(event, desktop().active(), Platform::current().clock->now());
     });
     connect(keys, &Keys::leftButtonPressed, this, [this] {
         m_hasAsked = false;
+        m_hasUserActed = true;
         noteMove();
         m_clickedAt = Platform::current().clock->elapsed();
         Platform::current().clock->after(turningTime, this, [this, moves = m_moves] {
@@ -96,6 +100,8 @@ void KeyFocus::take(QWindow &overlay)
     if (desktop().hasKeys(overlay))
         return;
     if (!isInOverlayAlready) { // until the desktop's notice has come, the former window still counts as active
+        Platform::current().keys->catchUp(); // with the click that has led here
+        m_movesBefore = m_moves;
         m_former = desktop().active();
         m_shownBefore.clear();
         for (const DesktopWindow &window : desktop().onScreen())
@@ -133,6 +139,15 @@ void KeyFocus::giveBack(QWindow &overlay)
     });
     const bool isGone = m_former && former == shown.end();
     desktop().activate(opened != shown.end() ? opened->id : isGone ? shown.value(0).id : m_former);
+}
+
+void KeyFocus::noteAnswer()
+{
+    Platform::current().keys->catchUp();
+    if (!m_overlay || m_typedAt >= m_clickedAt || m_movesBefore != m_moves)
+        return;
+    giveBack(*m_overlay);
+    m_typedAt = Platform::current().clock->elapsed(); // he may write on at once
 }
 
 QCoro::Task<> KeyFocus::pauseInTyping(std::stop_token stop)
@@ -221,19 +236,38 @@ void KeyFocus::noteUser()
 {
     m_user = place();
     m_isUserWriting = field() || !m_hasAsked;
+    m_hasUserActed = false;
 }
 
 void KeyFocus::noteUserAgain()
 {
     if (m_user && m_user->moves != m_moves)
         noteUser();
-    else
-        m_isUserWriting |= !m_hasAsked;
+    m_isUserWriting |= !m_hasAsked;
+    m_hasUserActed = false;
 }
 
-void KeyFocus::returnToUser()
+bool KeyFocus::hasUserActed() const
 {
-    if (const auto user = std::exchange(m_user, std::nullopt); user && m_isUserWriting && !field())
+    Platform::current().keys->catchUp();
+    return m_hasUserActed;
+}
+
+/// The user types while a tool has the keys, or is about to take them.
+void KeyFocus::writeOn()
+{
+    if (!m_user)
+        return;
+    m_isUserWriting = true;
+    const Place &user = m_user->moves == m_moves ? *m_user : m_clicked;
+    if (!field() && (user.overlay || desktop().active() != user.window))
+        returnTo(user);
+}
+
+void KeyFocus::returnToUser(bool onlyIfWriting)
+{
+    const bool isWanted = m_isUserWriting || !onlyIfWriting;
+    if (const auto user = std::exchange(m_user, std::nullopt); user && isWanted && !field())
         returnTo(*user);
 }
 

@@ -51,6 +51,9 @@ public:
     void take(QWindow &overlay);
     /// Does nothing if the keys are no longer in this overlay.
     void giveBack(QWindow &overlay);
+    /// The user has answered a question in an overlay. If his click there has brought the keys, they go back: he wanted
+    /// only that.
+    void noteAnswer();
 
     /// For work that needs the keys elsewhere for a moment: ends once the user, in whatever program, has pressed Return
     /// or makes a pause in typing.
@@ -78,15 +81,19 @@ public:
     /// Gives the keys back after work that needed them in another window: to where the user was, or has clicked since. If
     /// that is an overlay that has closed meanwhile, the window behind it gets them.
     void returnTo(const Place &former);
-    /// These do so for a tool, which notes the user again after each wait, as he may have moved.
+    /// These do so for a tool, which notes the user again after each wait, as he may have moved. Once he types, he gets
+    /// the keys back at once.
     void noteUser();
     void noteUserAgain();
-    void returnToUser();
+    void returnToUser(bool onlyIfWriting = false);
+    /// The user has clicked or typed since. The tool then types no more: that would get where he is now.
+    bool hasUserActed() const;
 
 private:
     void noteAsking();
     void noteMove();
     void stayInOverlay();
+    void writeOn();
 
     /// The user's last press asked Brillhaven for something: by Return, by a button or by a key that is held for
     /// talking.
@@ -101,8 +108,10 @@ private:
     Place m_clicked; ///< where the last click has brought the keys; empty if a shortcut has moved them since
     std::optional<Place> m_user; ///< while a tool has the keys, or is about to take them
     bool m_isUserWriting = false; ///< there; else he waits for what the tool does
+    bool m_hasUserActed = false;
     UnsentText m_unsentText;
     QPointer<QWindow> m_overlay; ///< the last overlay that took the keys
+    int m_movesBefore = 0; ///< up to when it did so
     WindowId m_former = 0; ///< the window to which they go back, unless its program has opened another one since
     QList<WindowId> m_shownBefore; ///< the windows that were in view when the overlay took the keys
 };

@@ -61,6 +61,28 @@ TEST_F(KeyFocusTest, theKeysGoBackWhereTheUserWas)
     EXPECT_EQ(desktop.activeWindow, 9U);
 }
 
+TEST_F(KeyFocusTest, aClickedAnswerLeavesThemWhereTheyWere)
+{
+    island.show();
+    desktop.windows = {{.id = 7}};
+    desktop.activeWindow = 7;
+    Q_EMIT keyboard.leftButtonPressed(); // on "Yes"
+    take(island);
+    keys.noteAnswer();
+    EXPECT_EQ(desktop.activeWindow, 7U);
+
+    Q_EMIT keyboard.leftButtonPressed(); // in the message field
+    take(island);
+    platform.time().advance(1s);
+    keyboard.tap(48); // to "Yes"
+    keys.noteAnswer();
+    EXPECT_EQ(desktop.activeWindow, 0U);
+    Q_EMIT keyboard.leftButtonPressed();
+    keys.take(island);
+    keys.noteAnswer();
+    EXPECT_EQ(desktop.activeWindow, 0U) << "He was writing there before";
+}
+
 TEST_F(KeyFocusTest, theyStayWhereTheUserHasMovedThem)
 {
     const auto pressWith = [this](KeyCode modifier) {
@@ -99,6 +121,24 @@ TEST_F(KeyFocusTest, aToolGivesThemBackToWhereTheUserWentBeforeItTookThem)
     }
     keys.returnToUser();
     EXPECT_EQ(desktop.activeWindow, 5U);
+}
+
+TEST_F(KeyFocusTest, whoTypesOnGetsThemBackFromATool)
+{
+    constexpr KeyCode letterA = 0;
+    desktop.activeWindow = 7;
+    keys.noteRequest(); // by a click on "Yes"
+    keys.noteUser();
+    for (int time = 0; time < 2; ++time) { // a browser may take them once more
+        desktop.activeWindow = 3;
+        EXPECT_EQ(keys.hasUserActed(), time > 0);
+        keyboard.tap(letterA);
+        QCoreApplication::processEvents();
+        EXPECT_EQ(desktop.activeWindow, 7U);
+        EXPECT_TRUE(keys.hasUserActed());
+    }
+    keys.noteUserAgain();
+    EXPECT_FALSE(keys.hasUserActed());
 }
 
 TEST_F(KeyFocusTest, whatNeedsThemElsewhereWaitsForAPauseInTyping)

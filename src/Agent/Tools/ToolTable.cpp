@@ -144,6 +144,6 @@ QCoro::Task<ToolTable::Result> ToolTable::run(Use use)
     }
     focus.noteUser();
     const ToolTable::Result result = co_await answer(*tool, *row, use);
-    focus.returnToUser();
+    focus.returnToUser(tool->inWindow == BrainTool::InWindow::Presses); // what he has pressed may open a window for him
     co_return result;
 }

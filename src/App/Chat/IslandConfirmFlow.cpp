@@ -152,6 +152,7 @@ void IslandConfirmFlow::resolve(bool accept, const QString &source, const QStrin
 {
     if (accept)
         KeyFocus::shared().noteRequest();
+    KeyFocus::shared().noteAnswer();
     decide(accept, source, cardID);
 }
 

@@ -6,6 +6,7 @@
 #include "Platform/Facilities/OverlayWindow.h"
 #include "Platform/Facilities/ScreenLock.h"
 #include "Platform/Facilities/Windows.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 
@@ -72,25 +73,30 @@ QCoro::Task<MacHID::Result> MacHID::typeText(QString text, std::stop_token stop,
     resignBrillhavenFocus();
     for (int check = 0; check < 30 && platform.applications->isActive(); ++check)
         co_await platform.clock->sleep(10ms);
+    const WindowId window = platform.windows->active(); // all goes there, also if the user clicks elsewhere meanwhile
+    const auto isWithUser = [] { return KeyFocus::shared().hasUserActed(); };
+    if (isWithUser())
+        co_return {false, u"Typing failed partway."_s};
     // By letter, not by the key's place: on a French keyboard that key would quit the program.
-    const auto selectsAll = [&platform] { return platform.keys->postCharacter(U'a', {Key::leftControl}); };
+    const auto selectsAll = [&] { return platform.keys->postCharacter(U'a', {Key::leftControl}, window); };
     if (platform.applications->isActive() || (before == Select::All && !selectsAll()))
         co_return {false, u"No event source."_s};
     co_await platform.clock->sleep(40ms);
-    if (text.isEmpty() && before == Select::All && !platform.keys->postChord({Key::backspace}))
+    if (text.isEmpty() && before == Select::All && !platform.keys->postChordTo(window, {Key::backspace}))
         co_return {false, u"No event source."_s};
 
     // "Return" alone would send a chat's first line, and begin a paragraph in a mail.
-    const auto type = [&platform](char32_t character) {
-        return platform.keys->postCharacter(character, character == U'\n' ? QList{Key::leftShift} : QList<KeyCode>());
+    const auto type = [&](char32_t character) {
+        const QList<KeyCode> modifiers = character == U'\n' ? QList{Key::leftShift} : QList<KeyCode>();
+        return platform.keys->postCharacter(character, modifiers, window);
     };
-    const WindowId window = platform.windows->active();
     char32_t last = 0;
     for (const char32_t character : QString(text).replace("\r\n"_L1, "\n"_L1).toUcs4()) {
         if (character == last) // a busy program takes the second "l" of "will" for a held key, and drops it
             co_await platform.clock->sleep(40ms);
         last = character;
-        if (stop.stop_requested() || lock.isOn() || platform.windows->active() != window || !type(character))
+        if (stop.stop_requested() || lock.isOn() || platform.windows->active() != window || isWithUser()
+            || !type(character))
             co_return {false, u"Typing failed partway."_s};
         co_await platform.clock->sleep(8ms);
     }

@@ -69,11 +69,14 @@ QCoro::Task<bool> becomesActive(AccessibleElement window)
 /// still lie above it.
 QCoro::Task<bool> bringToFront(Match match, std::stop_token stop)
 {
-    co_await KeyFocus::shared().pauseInTyping(stop);
-    if (stop.stop_requested())
-        co_return false;
-    KeyFocus::shared().noteUserAgain();
-    const auto window = co_await windowOf(match);
+    std::optional<DesktopWindow> window;
+    do {
+        co_await KeyFocus::shared().pauseInTyping(stop);
+        if (stop.stop_requested())
+            co_return false;
+        KeyFocus::shared().noteUserAgain();
+        window = co_await windowOf(match);
+    } while (KeyFocus::shared().hasUserActed());
     if (!window)
         co_return true;
     QList<DesktopWindow> alike = Platform::current().windows->all();
@@ -182,10 +185,10 @@ QCoro::Task<bool> ControlPress::focus(Match match, std::stop_token stop)
     if (!co_await bringToFront(match, stop))
         co_return false;
     MacHID::resignBrillhavenFocus();
-    for (int look = 0; look < mostLooks && !hasKeys(match.pid); ++look)
+    for (int look = 0; look < mostLooks && !hasKeys(match.pid) && !KeyFocus::shared().hasUserActed(); ++look)
         co_await pause(lookInterval);
     const AccessibleDetails now = co_await detailsOf(match.element);
-    if (stop.stop_requested() || !hasKeys(match.pid) || !now.isEnabled)
+    if (stop.stop_requested() || !hasKeys(match.pid) || !now.isEnabled || KeyFocus::shared().hasUserActed())
         co_return false;
     if (!co_await Background::ResultOf([element = match.element] { return controls().focus(element); }))
         co_return false;

@@ -6,6 +6,7 @@
 #include "Platform/Background.h"
 #include "Platform/Expression.h"
 #include "Platform/Facilities/Keys.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 
@@ -224,8 +225,12 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
     const bool isCaption = target.role == "AXStaticText"_L1; // a click there may tick the box beside it
     if (isCaption || (target.role == "AXCell"_L1 && !target.isEditable))
         co_return noPath(place);
-    if (!co_await ControlPress::focus(place, stop))
+    const auto isInterrupted = [stop] { return !stop.stop_requested() && KeyFocus::shared().hasUserActed(); };
+    if (!co_await ControlPress::focus(place, stop)) {
+        if (isInterrupted())
+            co_return co_await clickAndType(place, value, app, stop); // in the user's next pause
         co_return noPath(place);
+    }
     const AccessibleElement field = co_await Background::ResultOf(
         [element, pid = place.pid] { return controls().focusedElement(pid).value_or(element); });
     const AccessibleDetails part =
@@ -242,7 +247,10 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
                              });
     if (wantsReturn)
         typed.ok = Platform::current().keys->postCharacter(U'\n', {});
-    co_return co_await afterTyping(typed, place.node.label, field, value);
+    const auto failure = co_await afterTyping(typed, place.node.label, field, value);
+    if (failure && isInterrupted()) // a letter of the user's may stand there too
+        co_return co_await clickAndType(place, value, app, stop);
+    co_return failure;
 }
 
 QCoro::Task<Result<QString, MacActionResult>> enter(Match place, QString value, QString app, std::stop_token stop)

@@ -33,12 +33,15 @@ public:
     /// Presses the keys in order and lets go in reverse, for the window that has the focus. Modifiers that the user
     /// holds are let go first. Listeners hear none of it. False if the desktop did not take them. Safe from any thread.
     [[nodiscard]] virtual bool postChord(const QList<KeyCode> &) { return false; }
-    /// Types a character with these modifiers, as `postChord` presses keys, on any layout, also one that lacks the
-    /// character.
-    [[nodiscard]] virtual bool postCharacter(char32_t, const QList<KeyCode> & /*modifiers*/) { return false; }
     /// `postChord` for a window that may lie behind others: it has the focus only for these strokes. False if it can't
     /// get them.
     [[nodiscard]] virtual bool postChordTo(quint32 /*window*/, const QList<KeyCode> &) { return false; }
+    /// Types a character with these modifiers, on any layout, also one that lacks the character. With a window, as
+    /// `postChordTo` presses keys, else as `postChord` does.
+    [[nodiscard]] virtual bool postCharacter(char32_t, const QList<KeyCode> & /*modifiers*/, quint32 /*window*/ = 0)
+    {
+        return false;
+    }
     /// Keeps an ordinary key from all programs while just these modifiers are held; listeners hear it all the same.
     /// Each owner has one such key. With none, and for a key that types something, nothing is kept.
     virtual void reserve(const void * /*owner*/, std::optional<KeyCombination>) {}

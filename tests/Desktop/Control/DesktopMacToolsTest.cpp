@@ -224,6 +224,26 @@ TEST_F(DesktopMacToolsTest, noLineThatItTypesIsSentAsAMessage)
     EXPECT_EQ(keys.posted, QStringList({u"^a"_s, u"H"_s, u"i"_s, u"^\n"_s, u"A"_s, u"n"_s, u"n"_s}));
 }
 
+TEST_F(DesktopMacToolsTest, typesNothingWhereTheUserHasClickedAndStartsAgainLater)
+{
+    constexpr WindowId letter = 8;
+    windows.windows.append({letter, pid + 1, {}, u"Letter"_s, {}});
+    const AccessibleElement field = add("AXTextField", "Name");
+    controls.setting = Written::No;
+    controls.takesFocus = true;
+    keys.onPosted = [&](const QString &key) {
+        EXPECT_NE(windows.activeWindow, letter);
+        QString &value = controls.at(field).details.value;
+        value = key == "^a"_L1 ? QString() : value + key;
+        if (keys.posted.size() == 2) {
+            Q_EMIT keys.leftButtonPressed();
+            windows.activeWindow = letter;
+        }
+    };
+    EXPECT_SAYS(said(macSetField(u"Name"_s, u"Ada"_s, {})), "OK: mac_set_field — Set “Name”\nvia click_type.");
+    EXPECT_EQ(keys.posted.join(u' '), u"^a A ^a A d a"_s);
+}
+
 TEST_F(DesktopMacToolsTest, tellsOfTheDialogThatAButtonOpens)
 {
     controls.at(button("Save")).onPress = [&] {

@@ -77,20 +77,20 @@ bool XKeys::postChord(const QList<KeyCode> &chord)
     return canPost() && postChord(chord, std::nullopt);
 }
 
-bool XKeys::postCharacter(char32_t character, const QList<KeyCode> &modifiers)
+bool XKeys::postCharacter(char32_t character, const QList<KeyCode> &modifiers, quint32 window)
 {
     const auto key = canPost() ? m_characters.keyFor(character) : std::nullopt;
-    return key && postKey(*key, modifiers);
+    return key && postKey(*key, modifiers, window);
 }
 
-bool XKeys::postKey(const XCharacterKeys::Key &key, const QList<KeyCode> &modifiers)
+bool XKeys::postKey(const XCharacterKeys::Key &key, const QList<KeyCode> &modifiers, xcb_window_t window)
 {
     QList<KeyCode> chord = modifiers;
     if (key.needsShift && modifiers.isEmpty()) // a shortcut has its own modifiers
         chord << Key::leftShift;
     if (key.needsAltGr)
         chord << Key::rightOption;
-    return postChord(chord, key.xKey);
+    return postChord(chord, key.xKey, window);
 }
 
 bool XKeys::postChordTo(quint32 window, const QList<KeyCode> &chord)

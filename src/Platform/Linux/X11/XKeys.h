@@ -18,7 +18,7 @@ public:
 
     void catchUp() override { m_x->catchUp(); }
     bool postChord(const QList<KeyCode> &chord) override;
-    bool postCharacter(char32_t character, const QList<KeyCode> &modifiers) override;
+    bool postCharacter(char32_t character, const QList<KeyCode> &modifiers, quint32 window = 0) override;
     bool postChordTo(quint32 window, const QList<KeyCode> &chord) override;
     void reserve(const void *owner, std::optional<KeyCombination> combination) override;
     void keep(const void *owner, const QList<KeyCode> &keys) override;
@@ -40,7 +40,7 @@ private:
     std::optional<quint8> selectEvents(bool withMoves);
     bool canPost() const;
     bool postChord(const QList<KeyCode> &chord, std::optional<quint8> lastXKey, xcb_window_t window = XCB_NONE);
-    bool postKey(const XCharacterKeys::Key &key, const QList<KeyCode> &modifiers);
+    bool postKey(const XCharacterKeys::Key &key, const QList<KeyCode> &modifiers, xcb_window_t window = XCB_NONE);
     void postKeyWithoutMeaning();
     void grabReserved();
     bool fake(quint8 type, quint8 detail, QPoint point = {});
