@@ -472,7 +472,7 @@ TEST_F(TalkStateTest, aCardIsAnsweredByVoice)
     };
     answerCard("Cancel."); // also a sleep phrase
     EXPECT_FALSE(read("a.txt"));
-    answerCard("Yes.");
+    answerCard("Um, yes.");
     EXPECT_EQ(read("a.txt"), "beans");
     EXPECT_TRUE(speech.texts.contains("That is it."_L1)) << speech.texts.join(u'|').toStdString();
     EXPECT_EQ(lines().count("That is it."_L1), 2) << "once for each answer";

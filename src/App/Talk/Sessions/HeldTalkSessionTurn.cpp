@@ -4,6 +4,7 @@
 #include "Dictation/DictationSettings.h"
 #include "Dictation/DictationSurfaces.h"
 #include "Dictation/Talk/TalkTranscriber.h"
+#include "Dictation/Text/TranscriptFormatter.h"
 #include "Platform/Background.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
@@ -108,7 +109,7 @@ QCoro::Task<> HeldTalkSession::explainSilence(std::stop_token stop)
 
 QString HeldTalkSession::understood(const QString &heard) const
 {
-    return SpeechLexicon::applyAliasesPreservingStructure(heard);
+    return SpeechLexicon::applyAliasesPreservingStructure(TranscriptFormatter::restripCoreFillers(heard)); // "Um, yes."
 }
 
 QCoro::Task<std::optional<QString>> HeldTalkSession::review(QString words, std::stop_token /*stop*/)

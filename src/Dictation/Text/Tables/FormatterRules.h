@@ -18,7 +18,7 @@ inline const Expression filler(
 inline const Expression wantsCommaBehind(
     uR"((?i)(?:^|[.!?…\n]\s*)(?:(?:and|but|so|und|aber)\s+)?(?:(?:if|when|whenever|while|once|after|before|although|though|since|unless|until|because|as)\s)"
     uR"([^,.!?]*|(?:wenn|falls|sobald|nachdem|bevor|obwohl|weil|während|solange)\s[^,.!?]*)"
-    uR"(|yes|no|yeah|ok|okay|well|right|sorry|hi|hello|thanks|ja|nein|gut|hallo|danke|hey(?:\s+\w+)?)$)"
+    uR"(|yes|no|yeah|ok|okay|well|right|sorry|thanks|ja|nein|gut|danke|(?:hi|hello|hey|hallo)(?:\s+\w+)?)$)"
     uR"(|,\s*(?!(?:and|or|but|so|because|und|oder|aber)$)\S+$)");
 /// What needs a comma before it: "It works, uh, but slowly".
 inline const Expression wantsCommaBefore(
