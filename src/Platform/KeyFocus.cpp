@@ -147,7 +147,6 @@ void KeyFocus::noteAnswer()
     if (!m_overlay || m_typedAt >= m_clickedAt || m_movesBefore != m_moves)
         return;
     giveBack(*m_overlay);
-    m_typedAt = Platform::current().clock->elapsed(); // he may write on at once
 }
 
 QCoro::Task<> KeyFocus::pauseInTyping(std::stop_token stop)
@@ -237,6 +236,7 @@ void KeyFocus::noteUser()
     m_user = place();
     m_isUserWriting = field() || !m_hasAsked;
     m_hasUserActed = false;
+    m_typedAt = std::max(m_typedAt, m_clickedAt); // after his click on "Yes" he may write on at once
 }
 
 void KeyFocus::noteUserAgain()

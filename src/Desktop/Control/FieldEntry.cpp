@@ -214,8 +214,12 @@ QCoro::Task<Result<QString, MacActionResult>> typeIntoCell(Match cell, QString v
     co_return u"click_type, and it now shows “%1”"_s.arg(Text::first(*other, 200));
 }
 
-/// None if the value was typed.
-QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString value, QString app, std::stop_token stop)
+enum class Again { Yes, No };
+
+/// None if the value was typed. If the user clicks or types meanwhile, it is typed again in his next pause, but only once:
+/// each time takes the keys from him.
+QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString value, QString app, std::stop_token stop,
+                                                         Again again = Again::Yes)
 {
     const AccessibleElement element = place.element;
     const AccessibleDetails target =
@@ -225,10 +229,12 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
     const bool isCaption = target.role == "AXStaticText"_L1; // a click there may tick the box beside it
     if (isCaption || (target.role == "AXCell"_L1 && !target.isEditable))
         co_return noPath(place);
-    const auto isInterrupted = [stop] { return !stop.stop_requested() && KeyFocus::shared().hasUserActed(); };
+    const auto mayRepeat = [stop, again] {
+        return again == Again::Yes && !stop.stop_requested() && KeyFocus::shared().hasUserActed();
+    };
     if (!co_await ControlPress::focus(place, stop)) {
-        if (isInterrupted())
-            co_return co_await clickAndType(place, value, app, stop); // in the user's next pause
+        if (mayRepeat())
+            co_return co_await clickAndType(place, value, app, stop, Again::No);
         co_return noPath(place);
     }
     const AccessibleElement field = co_await Background::ResultOf(
@@ -248,8 +254,8 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
     if (wantsReturn)
         typed.ok = Platform::current().keys->postCharacter(U'\n', {});
     const auto failure = co_await afterTyping(typed, place.node.label, field, value);
-    if (failure && isInterrupted()) // a letter of the user's may stand there too
-        co_return co_await clickAndType(place, value, app, stop);
+    if (failure && mayRepeat()) // a letter of the user's may stand there too
+        co_return co_await clickAndType(place, value, app, stop, Again::No);
     co_return failure;
 }
 

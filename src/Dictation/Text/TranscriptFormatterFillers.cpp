@@ -56,8 +56,9 @@ bool isJoining(const QString &word)
 }
 
 /// Of the two commas around a hesitation, one stays if the sentence needs it anyway, or if the second of two names or
-/// numbers may correct the first: "Send it to Peter, uh, Paul". Most sentences only go on: "Open, uh, Firefox".
-bool needsComma(const QString &before, const QString &next)
+/// numbers may correct the first: "Send it to Peter, uh, Paul". Most sentences only go on: "Open, uh, Firefox". In German
+/// each noun looks like a name.
+bool needsComma(const QString &before, const QString &next, Guess language)
 {
     static const Phrase number = u"{digits}|{number}";
     static const Expression lastName(uR"([^\s.!?…]\s\p{Lu}\S*$)"), firstName(uR"(^\p{Lu})");
@@ -65,7 +66,7 @@ bool needsComma(const QString &before, const QString &next)
     chopAny(first, u",;.!?…");
     return FormatterRules::wantsCommaBehind->match(before).hasMatch()
         || FormatterRules::wantsCommaBefore->match(next).hasMatch()
-        || (lastName->match(before).hasMatch() && firstName->match(first).hasMatch())
+        || (language == Guess::English && lastName->match(before).hasMatch() && firstName->match(first).hasMatch())
         || (number.whole(before.section(u' ', -1)) && number.whole(first));
 }
 
@@ -88,6 +89,8 @@ qsizetype restartLength(const QString &text, const QString &next)
 class Rest
 {
 public:
+    explicit Rest(Guess language) : m_language(language) {}
+
     void add(QString piece)
     {
         if (m_hasGap) {
@@ -105,7 +108,7 @@ public:
         if (m_hasGap && !m_text.isEmpty() && !endsWithAny(m_text, u"\n")
             && !QStringView(u",;.!?\n").contains(piece.front())) {
             if (m_hasComma && !endsWithAny(m_text, u".!?;:—–") && !isJoining(m_text.section(u' ', -1))
-                && (m_isCommaBeforeOnly || needsComma(m_text, piece)))
+                && (m_isCommaBeforeOnly || needsComma(m_text, piece, m_language)))
                 m_text += u',';
             m_text += u' ';
         }
@@ -141,6 +144,7 @@ private:
         m_text += mark;
     }
 
+    Guess m_language;
     QString m_text;
     bool m_hasGap = false;
     bool m_raisesNext = false;
@@ -153,7 +157,7 @@ private:
 QString TranscriptFormatter::restripCoreFillers(const QString &text)
 {
     const Guess language = TextLanguage::guess(text);
-    Rest rest;
+    Rest rest(language);
     qsizetype copied = 0;
     for (const QRegularExpressionMatch &match : FormatterRules::filler->globalMatch(text)) {
         if (!isHesitation(match, text, language))
