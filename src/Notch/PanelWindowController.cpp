@@ -168,7 +168,7 @@ void PanelWindowController::handleClickAway()
     if (sharedVisualIslandFrame().grown(14).contains(*pointer))
         return;
     if (island.collapseGuards().holdsAgainstClickAway()) {
-        island.noteEngagement(); // the user has seen it and turned away: it closes like one that the pointer has left
+        island.noteTurnedAway(); // it closes like one that the pointer has left
         return island.hover().armHoverLeaveWatch();
     }
     island.minimizeIsland();

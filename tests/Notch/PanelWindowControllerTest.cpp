@@ -250,10 +250,11 @@ TEST_F(IslandWindow, aClickElsewhereClosesItUnlessTheUserIsWriting)
     EXPECT_TRUE(island.isExpanded()) << "a near miss";
 
     app.chat()->setShowChatComposer(true);
+    app.chat()->setIslandConfirm(IslandConfirm{.id = u"call"_s, .createdAt = platform.time().now()});
     island.open(IslandState::Opening::FromAfar);
     pressAt({70, 200});
     EXPECT_TRUE(island.isExpanded());
-    EXPECT_FALSE(island.awaitsPointer()) << "It closes once the user has stopped";
+    EXPECT_FALSE(island.awaitsPointer() || island.collapseGuards().awaitsAnswer) << "It closes once the user has stopped";
 
     app.chat()->setShowChatComposer(false);
     island.open(IslandState::Opening::FromAfar);

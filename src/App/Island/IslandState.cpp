@@ -86,6 +86,12 @@ bool IslandState::talkKeepsIslandOpen() const
     return talk.talkSends() || talk.isPushToTalkTurnInFlight() || DictationController::shared().isAwaitingApproval();
 }
 
+void IslandState::noteTurnedAway()
+{
+    noteEngagement();
+    m_questionsWhenClosed = m_questions;
+}
+
 bool IslandState::isNew(Question kind) const
 {
     const QString id = m_questions.value(kind);

@@ -110,6 +110,8 @@ public:
     bool awaitsPointer() const { return m_holdExpandedUntilEngaged && !m_holdExpandedHasBeenHovered; }
     void holdUntilEngaged();
     void noteEngagement() { m_holdExpandedHasBeenHovered = true; }
+    /// The user has seen what is there, and clicked elsewhere.
+    void noteTurnedAway();
     Q_INVOKABLE void minimizeIsland(
         IslandHoverExpandPolicy::MinimizeReason reason = IslandHoverExpandPolicy::MinimizeReason::UserAction);
     /// For the button with which the user makes the island as high as the screen allows.
