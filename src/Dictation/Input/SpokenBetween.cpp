@@ -28,10 +28,11 @@ FocusedField SpokenBetween::paragraphNow() const
         now.element = paragraphs.value(paragraphs.indexOf(*above) + 1);
         return now;
     }
-    // The first line of a page's editor becomes a part of it once there is a second.
+    // The first line of a page's editor becomes a part of it once there is a second, unless it is a mere break.
     constexpr QChar part = QChar::ObjectReplacementCharacter;
     const auto text = paragraph.text();
-    if (text && text->value.contains(part) && !before.contains(part) && !after.contains(part))
+    const bool hasMoreLines = text && text->value.count(part) > after.count(part) && !before.contains(part);
+    if (hasMoreLines && !text->value.startsWith(u'\n'))
         now.element = Platform::current().accessibility->children(paragraph.element).value(0);
     return now;
 }

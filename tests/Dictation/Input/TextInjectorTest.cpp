@@ -157,6 +157,34 @@ TEST(TextInjector, writesIntoTheParagraphOfARichTextWhereTheUserSpoke)
     EXPECT_EQ(desk.pasteboard.text, u"a picture"_s);
 }
 
+TEST(TextInjector, fillsTheEmptyFirstLineOfAMailWhileTheUserIsInTheSecond)
+{
+    // Chromium shows an empty first line as a break, or as a paragraph that doesn't tell of the caret.
+    constexpr QChar part = QChar::ObjectReplacementCharacter;
+    for (const QString &line : {u"\n"_s, QString(part)}) {
+        SCOPED_TRACE(line.toStdString());
+        Dictating desk(u"org.chromium.Chromium"_s);
+        desk.field().details.value = line;
+        desk.field().selection = {0, 0};
+        const AccessibleDetails empty{.role = u"AXGroup"_s, .value = u"\n"_s, .isEditable = true};
+        const AccessibleElement first = desk.controls.add(empty, desk.element);
+        const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
+
+        const AccessibleElement second = desk.controls.add(empty, desk.element);
+        desk.field().details.value += part;
+        desk.field().selection = {1, 0};
+        desk.controls.at(second).selection = {0, 0};
+        const AccessibleElement changed = line == part ? first : desk.element;
+        desk.keys.onPosted = [&](const QString &) {
+            desk.controls.focused = changed;
+            desk.controls.at(second).selection.reset();
+        };
+        desk.insertAt(place, u"Dear Ann,"_s);
+        EXPECT_TRUE(desk.controls.at(changed).details.value.startsWith("Dear Ann,"_L1));
+        EXPECT_EQ(desk.controls.at(second).selection, (TextRange{0, 0})) << "he types on there";
+    }
+}
+
 TEST(TextInjector, findsTheLineOfAChatAlsoBehindATextThatIsNoParagraph)
 {
     Dictating desk(u"com.microsoft.VSCode"_s);
