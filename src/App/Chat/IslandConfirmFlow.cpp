@@ -15,6 +15,7 @@
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Settings/ToolSettings.h"
+#include "Tools/BrainTool.h"
 #include "Voice/Talk/VoiceThreadPolicy.h"
 
 #include <QUuid>
@@ -152,7 +153,10 @@ void IslandConfirmFlow::resolve(bool accept, const QString &source, const QStrin
 {
     if (accept)
         KeyFocus::shared().noteRequest();
-    KeyFocus::shared().noteAnswer();
+    // The keys stay in the island if a window may open now: that would take them from any other program.
+    const QString tool = m_cards.card().value_or(IslandConfirm()).tool;
+    if (!accept || BrainTools::inWindow(tool) != BrainTool::InWindow::Nothing)
+        KeyFocus::shared().noteAnswer();
     decide(accept, source, cardID);
 }
 

@@ -4,7 +4,6 @@
 #include "Dictation/DictationSettings.h"
 #include "Dictation/DictationSurfaces.h"
 #include "Dictation/Talk/TalkTranscriber.h"
-#include "Dictation/Text/TranscriptFormatter.h"
 #include "Platform/Background.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
@@ -109,7 +108,7 @@ QCoro::Task<> HeldTalkSession::explainSilence(std::stop_token stop)
 
 QString HeldTalkSession::understood(const QString &heard) const
 {
-    return SpeechLexicon::applyAliasesPreservingStructure(TranscriptFormatter::restripCoreFillers(heard)); // "Um, yes."
+    return SpeechLexicon::applyAliasesPreservingStructure(heard);
 }
 
 QCoro::Task<std::optional<QString>> HeldTalkSession::review(QString words, std::stop_token /*stop*/)
