@@ -15,13 +15,14 @@ const Phrase acknowledgements = u"(okay|ok|sure|fine|sounds good)*"; // with tha
 IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &text)
 {
     constexpr qsizetype longestAnswer = 60;
-    static const Expression empty(uR"(\b(please|thanks|thank you|bitte|danke|u+h+m*|u+m+|erm+|[äö]h+m*)\b)");
+    static const Expression hesitation(uR"(\b(u+h+m*|u+m+|erm+|[äö]h+m*)\b)");
+    static const Expression courtesy(uR"(\b(please|thanks|thank you|bitte|danke)\b)");
     // "No, the other one", "No. Use main" and "No wait"; not "No errors in the log", "No. 5" nor "No. of retries"
     static const Expression refusesFirst(
         uR"(^\W*(no(pe)?|nah|nein|non|never ?mind)(\s*[,;:!–—]|\s-\s|\.\s+(?!\d|of\b)|\s+(don['’]?t|not|wait|stop)\b))");
-    const QString said = text.toLower();
+    const QString said = text.toLower().remove(hesitation);
     const QString answer =
-        Utterance::wordsOf(said.first(std::min(said.size(), longestAnswer)).remove(empty)).join(u' ');
+        Utterance::wordsOf(said.first(std::min(said.size(), longestAnswer)).remove(courtesy)).join(u' ');
     if (answer.isEmpty())
         return Speech::None;
     static const Expression thanks(uR"(\b(thanks|thank you|danke)\b)");

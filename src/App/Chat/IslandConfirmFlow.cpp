@@ -2,6 +2,7 @@
 
 #include "Agent/Approval/ToolApprovalGate.h"
 #include "Agent/Inspector/BrainInspectorLog.h"
+#include "Agent/Tools/ToolTable.h"
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
@@ -15,7 +16,6 @@
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Settings/ToolSettings.h"
-#include "Tools/BrainTool.h"
 #include "Voice/Talk/VoiceThreadPolicy.h"
 
 #include <QUuid>
@@ -153,9 +153,8 @@ void IslandConfirmFlow::resolve(bool accept, const QString &source, const QStrin
 {
     if (accept)
         KeyFocus::shared().noteRequest();
-    // The keys stay in the island if a window may open now: that would take them from any other program.
-    const QString tool = m_cards.card().value_or(IslandConfirm()).tool;
-    if (!accept || BrainTools::inWindow(tool) != BrainTool::InWindow::Nothing)
+    // The keys stay in the island if a window opens now: that would take them from any other program.
+    if (!accept || !ToolTable::opensWindow(m_cards.card().value_or(IslandConfirm()).tool))
         KeyFocus::shared().noteAnswer();
     decide(accept, source, cardID);
 }
