@@ -15,7 +15,7 @@ const Phrase acknowledgements = u"(okay|ok|sure|fine|sounds good)*"; // with tha
 IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &text)
 {
     constexpr qsizetype longestAnswer = 60;
-    static const Expression hesitation(uR"(\b(u+h+m*|u+m+|erm+|[äö]h+m*)\b)");
+    static const Expression hesitation(uR"(^\W*(u+h+m*|u+m+|erm+|[äö]h+m*)\b)"); // after "Yes" it may be a doubt
     static const Expression courtesy(uR"(\b(please|thanks|thank you|bitte|danke)\b)");
     // "No, the other one", "No. Use main" and "No wait"; not "No errors in the log", "No. 5" nor "No. of retries"
     static const Expression refusesFirst(
