@@ -39,12 +39,12 @@ bool isHesitation(const QRegularExpressionMatch &match, const QString &text, Gue
     const bool isSetOff = marks.contains(u',') || marks.contains(u'…') || marks.size() > 1;
     const bool endsSentence = !isSetOff && (match.capturedEnd() == text.size() || endsWithAny(marks, u".!?"));
     const bool standsApart = beginsSentence || endsWithAny(before, u",");
-    const bool mayBeUnit = word.compare("um"_L1, Qt::CaseInsensitive) == 0;
-    const bool isWord = mayBeUnit
-        && (language == Guess::Other || (language == Guess::Unclear && !(standsApart && (isSetOff || endsSentence))));
-    if (endsSentence && mayBeUnit)
-        return !isWord && standsApart;
-    return !isWord && (word.front().isLower() || beginsSentence);
+    const bool isUsual = word.front().isLower() || beginsSentence;
+    if (word.compare("um"_L1, Qt::CaseInsensitive) != 0)
+        return isUsual;
+    const bool isWord =
+        language == Guess::Other || (language == Guess::Unclear && !(standsApart && (isSetOff || endsSentence)));
+    return !isWord && (endsSentence ? standsApart : isUsual);
 }
 
 /// Whether the sentence can't end or pause behind the word, as behind "the" and "it's".

@@ -72,11 +72,10 @@ QString SpokenSchedulePolicy::confirmSpeak(const Add &request, const QDateTime &
     const bool isByTheClock = request.kind != Kind::Timer && (request.isMoment || request.delay > 24h);
     const QString when =
         isByTheClock ? formatMoment(now.addSecs(request.delay.count()), now) : formatDurationForSpeech(request.delay);
-    const QString kind = Cases::label(request.kind);
-    if (request.label.isEmpty())
-        return (isByTheClock ? u"%1 %2."_s : u"%1 set for %2."_s).arg(kind, when);
-    const QString link = request.kind == Kind::Timer ? u" set for "_s : isByTheClock ? u" "_s : u" in "_s;
-    return kind + link + when + ": "_L1 + asASentence(request.label);
+    const bool isSetFor = request.kind == Kind::Timer || request.label.isEmpty();
+    const QString link = isByTheClock ? u" "_s : isSetFor ? u" set for "_s : u" in "_s;
+    return Cases::label(request.kind) + link + when
+        + (request.label.isEmpty() ? u"."_s : ": "_L1 + asASentence(request.label));
 }
 
 std::optional<QString> SpokenSchedulePolicy::refusal(const Add &request, const QDateTime &now)
