@@ -143,7 +143,6 @@ bool RivuderoToolLoop::needsSmallPrompt(int window)
 
 QStringList RivuderoToolLoop::toolsByNeed(const Utterance &said, const Utterance &before)
 {
-    constexpr int lastMainRank = 6;
     static const auto &byRank = *new QList([] {
         QList<BrainTool> tools = BrainTools::all();
         stableSort(tools, [](const BrainTool &tool) { return tool.rank; });
@@ -152,9 +151,11 @@ QStringList RivuderoToolLoop::toolsByNeed(const Utterance &said, const Utterance
     QStringList names = OrchestratorIntentPolicy::explicitToolNamesMentioned(said);
     // The question before only fills the room that this one leaves: "it" may stand there. No list of words knows all
     // that a request may need, so the first tools of every topic come before the last ones of its own.
-    for (const BrainTool::Topics wanted : {topicsOf(said), topicsOf(before), BrainTool::Topics(BrainTool::Everyday)}) {
+    const std::pair<BrainTool::Topics, int> lastRanks[] = {
+        {topicsOf(said), 6}, {topicsOf(before), 4}, {BrainTool::Everyday, 6}};
+    for (const auto &[wanted, lastRank] : lastRanks) {
         for (const BrainTool &tool : byRank) {
-            if (tool.topics & wanted && tool.rank <= lastMainRank)
+            if (tool.topics & wanted && tool.rank <= lastRank)
                 names << tool.name.toString();
         }
     }
