@@ -59,7 +59,7 @@ QList<BrainTool> BrainToolFamilies::workspace()
                         {u"cwd", String, u"Working directory"}},
          .onlyReads = true,
          .topics = Files | Everyday,
-         .rank = 1},
+         .rank = 0},
         {.name = u"grep",
          .otherNames = {u"find"},
          .phrase = u"Search in files",

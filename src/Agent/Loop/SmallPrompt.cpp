@@ -150,9 +150,10 @@ QStringList RivuderoToolLoop::toolsByNeed(const Utterance &said, const Utterance
     }());
     QStringList names = OrchestratorIntentPolicy::explicitToolNamesMentioned(said);
     // The question before only fills the room that this one leaves: "it" may stand there. No list of words knows all
-    // that a request may need, so the first tools of every topic come before the last ones of its own.
+    // that a request may need, so the first tools of every topic come before the last ones of its own, and those of
+    // rank 0, which help with nearly all, even before the other question's.
     const std::pair<BrainTool::Topics, int> lastRanks[] = {
-        {topicsOf(said), 6}, {topicsOf(before), 4}, {BrainTool::Everyday, 6}};
+        {topicsOf(said), 6}, {BrainTool::Everyday, 0}, {topicsOf(before), 4}, {BrainTool::Everyday, 6}};
     for (const auto &[wanted, lastRank] : lastRanks) {
         for (const BrainTool &tool : byRank) {
             if (tool.topics & wanted && tool.rank <= lastRank)
