@@ -111,12 +111,11 @@ QJsonArray toolsWithin(const QJsonArray &tools, const QStringList &byNeed, int r
     return chosen;
 }
 
-/// Else the brain would answer a "yes" as if it were done.
-QStringList waitingCards(const QString &liveContext)
+/// The cards that wait, as the brain would else answer a "yes" as if it were done, and how Brillhaven is used.
+QStringList ownLines(const QString &liveContext)
 {
-    return liveContext.left(liveContext.indexOf("- Coding sessions on island"_L1))
-        .split(u'\n')
-        .filter(u"- Not done: "_s);
+    const QStringList lines = liveContext.left(liveContext.indexOf("- Coding sessions on island"_L1)).split(u'\n');
+    return lines.filter(u"- Not done: "_s) + lines.filter(u"- How the user uses Brillhaven: "_s);
 }
 
 /// The sessions, which questions are about; the rest of the state is seldom asked for, and a tool has it.
@@ -188,7 +187,7 @@ RivuderoToolLoop::PreparedPrompt RivuderoToolLoop::prepareSmallPrompt(
 
     QStringList notes;
     if (!liveContext.trimmed().isEmpty())
-        notes << u"STATE:\n"_s + (waitingCards(liveContext) << sessionsOf(liveContext)).join(u'\n');
+        notes << u"STATE:\n"_s + (ownLines(liveContext) << sessionsOf(liveContext)).join(u'\n');
     if (const QString addendum = policyAddendum.trimmed(); !addendum.isEmpty())
         notes << Text::clipped(addendum, longestAddendum);
     return {paragraphs.join("\n\n"_L1), notes.join("\n\n"_L1), tools};
