@@ -43,7 +43,8 @@ constexpr List lists[] = {
      u"the|a|an|on|for|with|and|or|of|in|at|by|via|from|to|{digits}[st|nd|rd|th]|{weekday}|{month}|next|this|today|tomorrow"
      "|tonight|any|any-time|early|round|round-trip|return|returning|back|coming|nonstop|non-stop|direct|one|one-way|leaving"
      "|departing|people|adults|just|only|solo|please|that|which|when|if|because|so|but|top|end|line|file|page"
-     "|anywhere|somewhere|cost[s]|flight[s]|under|below|around|during|after|before|without|not|{tells-of-it}"},
+     "|anywhere|somewhere|cost[s]|flight[s]|cheap[er|est]|business|premium|economy|first|class|under|below|around"
+     "|during|after|before|without|not|{tells-of-it}"},
     // "The flight to Bergen broke down" asks for none.
     {u"tells-of-it",
      u"is|isn't|are|was|were|got|get[s]|has|have|had|will|be"
