@@ -28,6 +28,9 @@ constexpr List lists[] = {
      u"jan[uary]|feb[ruary]|mar[ch]|apr[il]|may|jun[e]|jul[y]|aug[ust]|sep[t|tember]|oct[ober]|nov[ember]|dec[ember]"},
     {u"number", u"one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve"},
     {u"show-me", u"(show|tell|give) [me]|what('s|s| is| are)"},
+    {u"ordinal",
+     u"first|second|third|fourth|fifth|sixth|seventh|eighth|ninth|tenth|eleventh|twelfth"
+     "|(thir|four|fif|six|seven|eigh|nine)teenth|twentieth|thirtieth"},
     {u"errands", u"(timer|reminder|alarm|countdown)[s]"},
     {u"go-ahead", // with what was spoken of before
      u"do (it|that|this|all)|ship (it|that)|carry (it|that) out|go (ahead|for it)|make it so|get it done|run with it"

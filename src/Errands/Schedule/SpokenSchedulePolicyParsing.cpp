@@ -124,9 +124,9 @@ std::optional<Intent> reminder(const QString &label, const QString &time, const 
         !SpokenTime::durationSeconds(time.sliced(std::min<qsizetype>(time.size(), 3))); // "in 5 minutes"
     // "Pay the rent on February first at ten": a day that isn't understood must not become today.
     static const Phrase mayHaveDay[] = {
-        u"… (on|at|in|this|before|after) [{which:4}] (day[s]|week[s]|weekend|month|year['s]|holiday[s]|birthday|anniversary"
-        "|payday|eve|christmas|easter|{month}) …",
-        u"… (first|last|later|mon|tue[s]|wed|thu[r|rs]|fri|sat|sun|{digits}(st|nd|rd|th))",
+        u"… (on|at|in|this|before|after) [{which:4}] (day[s]|week[s]|weekend|month|year['s]|holiday[s]|vacation|birthday"
+        "|anniversary|payday|eve|christmas|easter|thanksgiving|halloween|{month}) …",
+        u"… ({ordinal}|last|later|mon|tue[s]|wed|thu[r|rs]|fri|sat|sun|{digits}(st|nd|rd|th))",
     };
     if (isMoment && !said.isOnOtherDay && Phrase::whole(mayHaveDay, label))
         return std::nullopt;
@@ -140,7 +140,8 @@ std::optional<Intent> reminder(const QString &label, const QString &time, const 
 
 std::optional<Intent> parseReminder(const Utterance &said, const QDateTime &now)
 {
-    static const Phrase namedDay = u"… on !({weekday}|next|this) {name:2} {weekday} …"; // "on Black Friday"
+    static const Phrase namedDay =
+        u"… on !({weekday}|next|this) (the ({ordinal}|last)|{name:1}) {weekday} …"; // "on Black Friday"
     for (const Phrase &form : reminders) {
         const auto match = said.takenBy(form);
         const QString time = match.words("time"_L1), label = match.words("label"_L1);
