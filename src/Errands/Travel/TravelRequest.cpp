@@ -146,7 +146,7 @@ bool TravelRequest::answersCard(const Utterance &said)
 {
     static const Phrase answer =
         u"([on] {month} {day-of-month}[st|nd|rd|th]|[on] [the] {day-of-month}[st|nd|rd|th] [of] {month}"
-        "|on the {day-of-month}(st|nd|rd|th)|[on] [next|this] {weekday}|today|tomorrow"
+        "|[on] the {day-of-month}(st|nd|rd|th)|[on] [next|this] {weekday}|today|tomorrow|return|(returning|[coming] back) on"
         "|(just|only) me|solo|[the] ({digits}|{number}) [of us|person|people|adult[s]|passenger[s]]"
         "|[early] [in the|this] (morning|afternoon|evening)|early|{any-hour}|from {city} [to {city}])*";
     return said.takenBy(answer) || TravelPlaces::placeCalled(said.request())
