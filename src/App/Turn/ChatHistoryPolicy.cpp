@@ -182,9 +182,8 @@ History ChatHistoryPolicy::orchestratorChatHistoryForLLM(Chat chat, const QStrin
         chat.lines.removeLast();
 
     const QList<Entry> entries = entriesOf(chat);
-    const int room = chat.window > 0
-        ? std::min({mostTokens, chat.window * 3 / 10, chat.window / 2 - tokensBeside})
-        : mostTokens;
+    const int room =
+        chat.window > 0 ? std::min({mostTokens, chat.window * 3 / 10, chat.window / 2 - tokensBeside}) : mostTokens;
     History history{.cut = chat.cut};
     Places places{placeOf(chat.cut.first, entries), placeOf(chat.cut.whole, entries)};
     if (!fits(entries, places, room)) {

@@ -133,7 +133,7 @@ TurnAnswer TravelComparePolicy::formatRecommendation(const QString &briefLines, 
     for (const TravelSearchSource &source : sources)
         chat += u"• %1: %2\n"_s.arg(Cases::label(source.kind), source.url.toString(QUrl::FullyEncoded));
     chat += !best.isEmpty() ? u"\nFares are live snapshots. They change — verify before booking."_s
-        : hasFarePage ? u"\nI couldn't read live $ from the results page. Tap a source to see current fares."_s
-                      : u"\nFares between these places aren't read. Tap the search to see them."_s;
+        : hasFarePage       ? u"\nI couldn't read live $ from the results page. Tap a source to see current fares."_s
+                            : u"\nFares between these places aren't read. Tap the search to see them."_s;
     return {chat, speak};
 }
