@@ -124,11 +124,16 @@ TurnAnswer AnswerReader::answer() const
     whole.add(u"\n");
     QString display = whole.m_display.trimmed();
     const QString spoken = whole.m_spoken.trimmed();
-    // A question that is only spoken is added to the chat, so that it is known later what a "yes" is for.
-    static const Expression sentenceEnd(uR"((?<=[.!?])\s+)");
-    const QString asked = spoken.split(sentenceEnd).constLast();
-    if (!display.isEmpty() && whole.m_hasChatPart && asked.endsWith(u'?') && !display.contains(u'?'))
-        display += "\n\n"_L1 + asked;
+    if (!display.isEmpty() && whole.m_hasChatPart) {
+        // Further paragraphs are more than a voice's takeaway.
+        if (const QString more = spoken.section("\n\n"_L1, 1); !display.contains(more))
+            display += "\n\n"_L1 + more;
+        // A question that is only spoken is added to the chat, so that it is known later what a "yes" is for.
+        static const Expression sentenceEnd(uR"((?<=[.!?])\s+)");
+        const QString asked = spoken.split(sentenceEnd).constLast();
+        if (asked.endsWith(u'?') && !display.contains(u'?'))
+            display += "\n\n"_L1 + asked;
+    }
     return {.display = display.isEmpty() ? spoken : display,
             .spoken = whole.m_hasChatPart ? spoken : spoken.section("\n\n"_L1, 0, 0)};
 }

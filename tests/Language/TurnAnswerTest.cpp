@@ -15,6 +15,7 @@ TEST(TurnAnswer, losesItsLabelsAndNothingElse)
         {u"Before\nSPEAK: Done.\n\nthe CHAT: after\nChat: x", u"Before\n\nthe CHAT: after\nChat: x", u"Done."},
         {u"CHAT:\n**All** green.\n\nSPEAK: Done. Push it?", u"**All** green.\n\nPush it?", u"Done. Push it?"},
         {u"CHAT: All green.\nSPEAK:\nDone.\nIt took an hour.", u"All green.", u"Done.\nIt took an hour."},
+        {u"CHAT: Green.\nSPEAK: Done.\n\nIt took an hour.", u"Green.\n\nIt took an hour.", u"Done.\n\nIt took an hour."},
         {u"```\nCHAT: y\n```\nSPEAK: z", u"```\nCHAT: y\n```", u"z"},
         {u"SPEAK: Only spoken.", u"Only spoken.", u"Only spoken."},
         {u"The rooms:\nCHAT: for all\nOPS: for us", u"The rooms:\nCHAT: for all\nOPS: for us", u""},
