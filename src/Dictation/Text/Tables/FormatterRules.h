@@ -19,15 +19,13 @@ inline const Expression ownCommas[] = {
     // "Yes¦do that", "Second¦renew the passport", "Hi Ann¦can you send it?"
     Expression(
         uR"((?i)(?:^|[.!?…\n]\s*)(?:yes|no|yeah|ok|okay|ja|nein|first|second|third|(?:hi|hello|hey|hallo)\s+\w+)¦)"),
-    // "If you can¦send it", but not "If you¦can, send it", "If it's in the¦way move it" and "When is the train¦due?"
+    // "If you can¦send it", but not "If you¦can, send it", "If it was¦in the¦way move it" and "When is the train¦due?"
     Expression(
         uR"((?i)(?:^|[.!?…\n]\s*)(?:(?:and|but|so)\s+)?)"
         uR"((?:if|when(?![^.!]*\?)|whenever|once|while|unless|although|as soon as|wenn|falls|sobald)\s)"
-        uR"(\S+\s[^,.!?]*(?<!\sa|\san|\sthe|\smy|\syour|\sour|\sof|\sto|\sfor|\sfrom|\swith|\sat|\sin|\son)¦[^,]*?(?:[.!?]|$))"),
+        uR"(\S+\s[^,.!?]*(?<!\sis|\sare|\swas|\swere|\sa|\san|\sthe|\smy|\syour|\sour|\sof|\sto|\sfor|\sfrom|\swith|\sat|\sin|\son)¦[^,]*?(?:[.!?]|$))"),
     // "It works¦but slowly"
     Expression(uR"((?i)(?<!\b(?:and|und))¦(?:but|aber|sondern|dass|ob|weil)\b)"),
-    // "We need bread, milk¦cheese and eggs"
-    Expression(uR"((?i)\w\s+\w+,\s*(?!(?:and|or|but|so|und|oder|aber)\b)\w+¦\w+(?:,|\s+(?:and|or|und|oder)\b))"),
 };
 /// "Send it to Peter¦Paul": the second name may correct the first.
 inline const Expression twoNames(uR"([^\s.!?…]\s\p{Lu}\p{L}+¦\p{Lu}\p{L})");
