@@ -16,6 +16,12 @@ bool isBlank(QStringView text)
     return std::ranges::all_of(text, &isSpace);
 }
 
+/// The same words may be quoted, or wrapped elsewhere.
+QString lettersOf(QString text)
+{
+    return text.removeIf([](QChar c) { return !c.isLetterOrNumber(); });
+}
+
 /// "SPE" may become the label "SPEAK:" with the next piece.
 bool mayBeLabel(QStringView line)
 {
@@ -125,8 +131,11 @@ TurnAnswer AnswerReader::answer() const
     QString display = whole.m_display.trimmed();
     const QString spoken = whole.m_spoken.trimmed();
     if (!display.isEmpty() && whole.m_hasChatPart) {
-        // Further paragraphs are more than a voice's takeaway.
-        if (const QString more = spoken.section("\n\n"_L1, 1); !display.contains(more))
+        // What is more than a takeaway is shown too, such as a text that is read out.
+        constexpr qsizetype longestTakeaway = 100;
+        const bool isReadOut = spoken.size() > display.size() + longestTakeaway;
+        const QString more = isReadOut ? spoken : spoken.section("\n\n"_L1, 1);
+        if (!lettersOf(display).contains(lettersOf(more)))
             display += "\n\n"_L1 + more;
         // A question that is only spoken is added to the chat, so that it is known later what a "yes" is for.
         static const Expression sentenceEnd(uR"((?<=[.!?])\s+)");

@@ -182,7 +182,7 @@ private:
 Sentences sentencesOf(const QString &text)
 {
     Sentences sentences;
-    for (const ChatBlock &block : Markdown::read(Text::first(text, longestOpening)))
+    for (const ChatBlock &block : Markdown::read(text))
         std::visit(sentences, block);
     if (!sentences.spoken.isEmpty() && !isClosed(sentences.spoken))
         sentences.spoken += u'.';
@@ -240,12 +240,10 @@ bool isProse(const ChatBlock &block)
 
 static QString openingOfAnswer(const TurnAnswer &answer)
 {
-    if (const QString own = sentencesOf(answer.spoken).spoken; !own.isEmpty()) {
-        // What the chat doesn't hold is said to its end, such as a page that is read out.
-        const bool isShown = answer.display.size() >= answer.spoken.size();
-        return completed(own, isShown ? openingOf(own) : own);
-    }
-    const Sentences shown = sentencesOf(answer.display);
+    // What was written to be said is said to its end: the user may have asked to have a page read out.
+    if (const QString own = sentencesOf(answer.spoken).spoken; !own.isEmpty())
+        return completed(own, own);
+    const Sentences shown = sentencesOf(Text::first(answer.display, longestOpening));
     if (!shown.spoken.isEmpty())
         return completed(shown.spoken, openingOf(shown.spoken));
     return shown.hasLeftOut ? u"It's in the chat."_s : QString(); // a smiley alone needs no word
@@ -259,7 +257,7 @@ QString SpeechSanitizer::sanitizeForSpeech(const TurnAnswer &answer)
 /// Counts sentences, since the spoken words may differ from the shown ones.
 bool SpeechSanitizer::saysAllOf(const TurnAnswer &answer)
 {
-    const Sentences shown = sentencesOf(answer.display);
+    const Sentences shown = sentencesOf(Text::first(answer.display, longestOpening));
     return !answer.isFailure && answer.above.isEmpty() && answer.below.isEmpty()
         && !Text::isLongerThan(answer.display, longestOpening) && !shown.hasLeftOut
         && std::ranges::all_of(Markdown::read(answer.display), isProse)

@@ -51,7 +51,7 @@ TEST(SpeechSanitizer, speaksTheSpokenPartOrTheOpeningOfTheReply)
         {u"<think>\nSPEAK: hmm\n"_s + sentence.repeated(100) + u"</think>\n\nIt is noon."_s, u"It is noon."_s},
         {u"Run this:\n```sh\nrm -r build && make\n```\nThen try again."_s, u"Run this: Then try again."_s},
         {sentence.repeated(100), sentence.repeated(15) + u"The rest is in the chat."_s},
-        {u"SPEAK: "_s + sentence.repeated(30) + u"\nCHAT: There you go."_s, sentence.repeated(30).trimmed()},
+        {u"SPEAK: "_s + sentence.repeated(400) + u"\nCHAT: "_s + sentence.repeated(400), sentence.repeated(400).trimmed()},
         {u"Rename `src/old/list.cpp` to `src/new/list.cpp`."_s, u"Rename src/old/list.cpp to src/new/list.cpp."_s},
         {u"In src/a/b.cpp, twice. See ~/a/c.txt, src/a/b.cpp and ~/a/c.txt.old. Now c.txt is right."_s,
          u"In b.cpp, twice. See c.txt, b.cpp and c.txt.old. Now c.txt is right."_s},
