@@ -35,11 +35,18 @@ QStringList itemsOf(const AccessibleElement &menu)
     return items;
 }
 
+/// As it is now: a click on a link gives the window another one.
+QCoro::Task<QString> titleOf(AccessibleElement window)
+{
+    co_return co_await Background::ResultOf(
+        [window] { return Platform::current().accessibility->details({window}).constFirst().title; });
+}
+
 QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<Match> agreed, std::stop_token stop)
 {
     constexpr int mostTries = 3;
     DesktopAXService::Node node;
-    AccessibleElement pressed;
+    AccessibleElement pressed, window;
     auto outcome = ControlPress::Outcome::Gone;
     for (int tries = 0; outcome == ControlPress::Outcome::Gone && tries < mostTries; ++tries) {
         const auto meant =
@@ -48,6 +55,7 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
             co_return meant.error();
         node = meant->node;
         pressed = meant->element;
+        window = meant->window;
         if (!meant->isShowing && Text::isAmong(node.role, {u"AXRow", u"AXCell"}))
             co_return clickGuard.failed(u"“%1” is in a list that is closed."_s.arg(node.label),
                                         u"Open the list first, or choose in it with mac_set_field."_s);
@@ -65,8 +73,10 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
     co_await Platform::current().clock->sleep(250ms);
 
     const auto seen = co_await DesktopVerify::capture(u"clicked %1 via %2"_s.arg(click.text, method), click.app);
+    const QString title = co_await titleOf(window);
     MacActionResult::Evidence evidence = seen.evidence();
-    evidence.insert({{u"label"_s, node.label},
+    evidence.insert({{u"window"_s, title},
+                     {u"label"_s, node.label},
                      {u"role"_s, node.role},
                      {u"method"_s, method},
                      {u"score"_s, QString::number(node.score)}});
@@ -156,8 +166,7 @@ QCoro::Task<MacActionResult> DesktopMacTools::macSetField(QString field, std::op
     const auto seen = co_await DesktopVerify::capture("set field "_L1 + field, app);
     const QString &label = meant->node.label;
     MacActionResult::Evidence evidence = seen.evidence();
-    const QString title = co_await Background::ResultOf(
-        [window = meant->window] { return Platform::current().accessibility->details({window}).constFirst().title; });
+    const QString title = co_await titleOf(meant->window);
     // Of two sheets, the brain may have meant the one behind.
     evidence.insert({{u"field"_s, label}, {u"method"_s, *method}, {u"window"_s, scene.windowName(title)}});
     co_return {Ok, action, u"Set “%1”\nvia %2. %3"_s.arg(label, *method, seen.summaryLine()), evidence};

@@ -183,6 +183,7 @@ TEST_F(HandoffTest, theUsersOwnWordsMustNotNameAnotherProject)
     add(Tool::Codex, u"lantern"_s, 41);
     add(Tool::Codex, u"harbor"_s, 0);
     add(Tool::ClaudeCode, u"lantern-docs"_s, 42);
+    home.addProject(u"quay"_s);
     const struct { QString said, query, recipients; } cases[] = {
         {u"mend the wick"_s, u"codex"_s, u"41"_s},
         {u"mend the wick in lantern"_s, u"codex"_s, u"41"_s},
@@ -190,6 +191,10 @@ TEST_F(HandoffTest, theUsersOwnWordsMustNotNameAnotherProject)
         {u"mend the gate in harbor"_s, u"codex"_s, {}},
         {u"push the lantern docs"_s, u"codex lantern"_s, {}},
         {u"push the lantern docs"_s, u"claude"_s, u"42"_s},
+        // Two orders, of which this is one.
+        {u"have the docs one use cents, and the one in harbor add a target"_s, u"lantern-docs"_s, u"42"_s},
+        {u"have the docs one use euros, and the one in harbor add a target"_s, u"the docs agent"_s, u"42"_s},
+        {u"have a new Codex in quay use cents, and the one in harbor add a target"_s, u"new codex in quay"_s, u"new quay"_s},
     };
     QString choices;
     for (const auto &[said, query, expected] : cases) {
