@@ -4,6 +4,7 @@
 #include "Desktop/Control/ControlPress.h"
 #include "Desktop/Control/DesktopPresence.h"
 #include "Desktop/Control/DesktopVerify.h"
+#include "Desktop/Control/DropDown.h"
 #include "Desktop/Control/FieldEntry.h"
 #include "Desktop/Control/MeantControl.h"
 #include "Desktop/DesktopAuditLog.h"
@@ -42,6 +43,25 @@ QCoro::Task<QString> titleOf(AccessibleElement window)
         [window] { return Platform::current().accessibility->details({window}).constFirst().title; });
 }
 
+/// A click may have opened the list, but that closes as soon as the user has the keys again.
+QCoro::Task<bool> chooseInClosedList(Match entry, QString app, std::stop_token stop)
+{
+    const auto box = co_await Background::ResultOf([entry] {
+        const Accessibility &controls = *Platform::current().accessibility;
+        const QList<AccessibleElement> boxes = controls.boxesAround(entry.element);
+        const QList<AccessibleDetails> details = controls.details(boxes);
+        const auto found = std::ranges::find(details, u"AXComboBox"_s, &AccessibleDetails::role);
+        return found == details.end() ? std::nullopt : std::optional(boxes[found - details.begin()]);
+    });
+    if (!box)
+        co_return false;
+    Match list = entry;
+    list.element = *box;
+    list.node.role = u"AXComboBox"_s;
+    list.isShowing = true;
+    co_return co_await DropDown::choose(list, entry.node.title, app, stop);
+}
+
 QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<Match> agreed, std::stop_token stop)
 {
     constexpr int mostTries = 3;
@@ -56,10 +76,11 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
         node = meant->node;
         pressed = meant->element;
         window = meant->window;
-        if (!meant->isShowing && Text::isAmong(node.role, {u"AXRow", u"AXCell"}))
+        const bool isInClosedList = !meant->isShowing && Text::isAmong(node.role, {u"AXRow", u"AXCell"});
+        if (isInClosedList && !co_await chooseInClosedList(*meant, click.app, stop))
             co_return clickGuard.failed(u"“%1” is in a list that is closed."_s.arg(node.label),
-                                        u"Open the list first, or choose in it with mac_set_field."_s);
-        outcome = co_await ControlPress::press(*meant, stop);
+                                        u"Choose in it with mac_set_field."_s);
+        outcome = isInClosedList ? ControlPress::Outcome::Pressed : co_await ControlPress::press(*meant, stop);
     }
     if (outcome == ControlPress::Outcome::NoAnswer)
         co_return clickGuard.unsure(u"“%1” did not answer; it may or may not be pressed."_s.arg(node.label));

@@ -145,6 +145,7 @@ TEST_F(DesktopMacToolsTest, choosesNothingInAListThatIsClosed)
     EXPECT_SAYS(said(macClickLabel({u"Delete all"_s})), "FAILED: mac_click_label — “Delete all” is in a list that is closed.");
     controls.at(list).details.isShowing = true; // as Qt 5 says of a closed one, too
     EXPECT_SAYS(said(macClickLabel({u"Delete all"_s})), "“Delete all” is in a list that is closed.");
+    keys.posted.clear();
     controls.at(list).details.frame = QRectF(0, 0, 90, 60);
     keys.onMoved = [&](QPoint) { controls.at(list).details.isShowing = false; };
     EXPECT_SAYS(said(macClickLabel({u"Delete all"_s})), "FAILED: mac_click_label — “Delete all” could not be pressed.");
@@ -197,6 +198,10 @@ TEST_F(DesktopMacToolsTest, choosesInAListThatItOpensForThat)
         return controls.at(large).details.isShowing = true;
     };
     EXPECT_SAYS(said(macSetField(u"Size"_s, u"large"_s, {})), "OK: mac_set_field — Set “Size”");
+    controls.at(small).details.isShowing = true;
+    controls.at(large).details.isShowing = false;
+    EXPECT_SAYS(said(macClickLabel({u"Large"_s})), "OK: mac_click_label — Clicked “Large”");
+    EXPECT_TRUE(controls.at(large).details.isShowing);
 }
 
 TEST_F(DesktopMacToolsTest, worksInTheProgramThatIsNamedOfTwoInOneProcess)
