@@ -24,9 +24,9 @@ constexpr qsizetype readOfAChatLine = 2000;
 qint64 heat(const AgentSession &session)
 {
     const qint64 bonus = SessionWatchService::needsUser(session) ? 2'000'000
-        : session.status == SessionAgentStatus::Running                      ? 1'000'000
-        : session.isBusy()                                                   ? 500'000
-                                                                             : 0;
+        : session.status == SessionAgentStatus::Running          ? 1'000'000
+        : session.isBusy()                                       ? 500'000
+                                                                 : 0;
     return session.lastActivity.toSecsSinceEpoch() + bonus;
 }
 

@@ -163,7 +163,8 @@ QList<DesktopWindow> DesktopAXPolicy::withoutSiblings(const QList<DesktopWindow>
     QList<DesktopWindow> left = frontFirst;
     left.removeIf([&](const DesktopWindow &other) {
         const bool asksForAll = other.isModal && !other.transientFor;
-        return other.ownerPid == window.ownerPid && !asksForAll && !withOwners(frontFirst, other.id).contains(window.id);
+        return other.ownerPid == window.ownerPid && !asksForAll
+            && !withOwners(frontFirst, other.id).contains(window.id);
     });
     return left;
 }

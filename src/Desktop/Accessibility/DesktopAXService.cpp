@@ -270,10 +270,9 @@ std::optional<RunningApplication> DesktopAXService::resolveApp(const QString &na
     if (const auto application = applicationNamed(name))
         return whoeverBlocks(*application, frontFirst);
     const auto window = windowNamed(name);
-    const auto owner = window ? findApplication([&window](const RunningApplication &each) {
-        return each.pid == window->ownerPid;
-    })
-                              : std::nullopt;
+    const auto owner = window
+        ? findApplication([&window](const RunningApplication &each) { return each.pid == window->ownerPid; })
+        : std::nullopt;
     return owner ? whoeverBlocks(*owner, DesktopAXPolicy::withoutSiblings(frontFirst, *window)) : std::nullopt;
 }
 

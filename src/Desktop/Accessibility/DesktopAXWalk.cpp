@@ -67,7 +67,8 @@ static QList<DesktopWindow> blockedBehindFront(QList<DesktopWindow> frontFirst)
         blocked << DesktopAXPolicy::withOwners(frontFirst, dialog.id);
     }
     const auto isBlocked = [&blocked](WindowId id) { return blocked.contains(id); };
-    if (frontFirst.isEmpty() || std::ranges::any_of(DesktopAXPolicy::withOwners(frontFirst, frontFirst.first().id), isBlocked))
+    if (frontFirst.isEmpty()
+        || std::ranges::any_of(DesktopAXPolicy::withOwners(frontFirst, frontFirst.first().id), isBlocked))
         return {};
     frontFirst.removeIf([&](const DesktopWindow &window) { return !isBlocked(window.id); });
     return frontFirst;
@@ -90,8 +91,7 @@ static QStringList titlesOfOthers(const QList<DesktopWindow> &windows, const QSt
 
 DesktopAXWalk::DesktopAXWalk(const Accessibility &accessibility, const Windows &windows, int pid,
                              const QString &program, const std::optional<DesktopWindow> &only)
-    : m_accessibility(accessibility)
-    , m_hasOneWindow(only && only->ownerPid == pid)
+    : m_accessibility(accessibility), m_hasOneWindow(only && only->ownerPid == pid)
 {
     QList<DesktopWindow> frontFirst = windows.onScreen();
     if (m_hasOneWindow)
@@ -145,7 +145,8 @@ QList<DesktopAXWalk::Stop> DesktopAXWalk::reachable(QList<Stop> windows) const
         const bool isOneActive =
             std::ranges::any_of(windows, [&](const Stop &window) { return isModal(window) && isActive(window); });
         windows.removeIf([&](const Stop &window) {
-            return !hasDroppedDown(window) && !(isModal(window) && (isOneActive ? isActive(window) : !isBehind(window)));
+            return !hasDroppedDown(window)
+                && !(isModal(window) && (isOneActive ? isActive(window) : !isBehind(window)));
         });
     }
     const auto distance = [&](const Stop &window, qsizetype place) {

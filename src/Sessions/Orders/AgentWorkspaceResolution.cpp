@@ -60,9 +60,8 @@ std::optional<QString> AgentWorkspacePolicy::projectOfAgent(const QString &name,
     const QString wanted = joinedWords(name);
     for (const AgentSession &card : cards) {
         const QString &folder = card.projectFolder.isEmpty() ? card.cwd : card.projectFolder;
-        if (!wanted.isEmpty() && joinedWords(Paths::lastComponent(folder)) == wanted
-            && !isWeakWorkspace(folder, home) && !ProjectFolders::isAgentConfigCwd(folder, home)
-            && directoryExists(folder))
+        if (!wanted.isEmpty() && joinedWords(Paths::lastComponent(folder)) == wanted && !isWeakWorkspace(folder, home)
+            && !ProjectFolders::isAgentConfigCwd(folder, home) && directoryExists(folder))
             return Paths::standardized(folder, home);
     }
     return std::nullopt;
