@@ -19,12 +19,12 @@ static Action labelsAndText(QString app, int limit)
         labels.status == MacActionResult::Status::Ok ? (co_await DesktopScene::of(app)).target : std::nullopt;
     if (!target)
         co_return labels;
-    const auto page = co_await Background::ResultOf([app, pid = target->pid] {
+    const auto [title, page] = co_await Background::ResultOf([app, pid = target->pid] {
         const AccessibleDetails window = DesktopAXService::frontWindow(pid, app);
-        return BrowserAXContext::read(pid, window.frame.value_or(QRectF()), window.title);
+        return std::pair(window.title, BrowserAXContext::read(pid, window.frame.value_or(QRectF()), window.title));
     });
     if (page.visibleText)
-        labels.detail += u"\nText in the window “%1”:\n"_s.arg(page.title.value_or(QString())) + *page.visibleText;
+        labels.detail += u"\nText in the window “%1”:\n"_s.arg(title) + *page.visibleText;
     co_return labels;
 }
 
