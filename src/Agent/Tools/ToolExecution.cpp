@@ -16,6 +16,7 @@
 #include "Platform/Storage/UserFolders.h"
 #include "Platform/Text.h"
 #include "Safety/SecretText.h"
+#include "Sessions/AgentWorkspacePolicy.h"
 #include "Tools/BrainTool.h"
 #include "Voice/Recovery/ProviderCLIToolOutput.h"
 #include "Windows/PathOpening.h"
@@ -26,12 +27,15 @@ using RivuderoToolLoop::shownToolName;
 
 constexpr QStringView afterFailure = u"not tried, as the step before it failed.";
 
-/// Where a new agent begins. A brain knows projects by name, and guesses where the folder lies.
+/// Where a new agent or terminal begins. A brain knows projects by name, and guesses where the folder lies.
 static QString projectNamed(const QString &cwd, const QString &folder)
 {
     const QString place = NamedPath::find(cwd, folder);
     const QString project = FileStamp::of(place) ? place : NamedPath::find(Paths::lastComponent(place), folder);
-    return FileStamp::of(project) ? project : place;
+    const QString &home = Platform::current().folders.home;
+    return FileStamp::of(project)
+        ? project
+        : AgentWorkspacePolicy::folderInUsualPlaces(Paths::lastComponent(place), home).value_or(place);
 }
 
 /// On the Desktop, unless the name or the parent says more. Names with ".." stay as they are, and are refused.
@@ -102,9 +106,9 @@ static QJsonObject located(const QString &tool, QJsonObject args, const QString 
         args.remove("cwd"_L1);
     } else if (tool == "bash"_L1 && cwd.isEmpty()) { // not everybody has a Desktop
         args.insert("cwd"_L1, FileStamp::of(folder) ? folder : Platform::current().folders.home);
-    } else if (!cwd.isEmpty() && Text::isAmong(tool, {u"bash", u"open_terminal"})) {
+    } else if (!cwd.isEmpty() && tool == "bash"_L1) {
         args.insert("cwd"_L1, NamedPath::find(cwd, folder));
-    } else if (!cwd.isEmpty() && Text::isAmong(tool, {u"open_agent", u"open_grok"})) {
+    } else if (!cwd.isEmpty() && Text::isAmong(tool, {u"open_agent", u"open_grok", u"open_terminal"})) {
         args.insert("cwd"_L1, projectNamed(cwd, folder));
     }
     return args;

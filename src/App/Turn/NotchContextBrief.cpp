@@ -116,7 +116,7 @@ QString sessionLine(const AgentSession &session, const QDateTime &now, bool isWh
         line += " @"_L1 + *session.gitBranch;
     if (session.model && isWhole)
         line += u" [%1]"_s.arg(*session.model);
-    line += u" — %1 (%2)"_s.arg(SessionWatchService::stateText(session, now), session.timeAgo(now));
+    line += u" — %1 (%2)"_s.arg(SessionWatchService::stateText(session), session.timeAgo(now));
     const QString asked = OrderChoices::lastAsked(session);
     const QString title = SessionCardUX::subtitle(session, Platform::current().folders.home).value_or(QString());
     const bool isFolder = title.startsWith(u'~') || title.startsWith(u'/');
@@ -131,14 +131,14 @@ QString sessionLine(const AgentSession &session, const QDateTime &now, bool isWh
 
 /// Agents that wait for the user come first, and the assistant's own cards last. No session that runs is left out for
 /// one that has ended.
-QList<AgentSession> listedSessions(const QList<AgentSession> &sessions, const QDateTime &now, qsizetype mostAgents)
+QList<AgentSession> listedSessions(const QList<AgentSession> &sessions, qsizetype mostAgents)
 {
     constexpr qsizetype mostOwn = 4;
     QList<AgentSession> agents, own;
     for (const AgentSession &session : sessions)
         (session.isPersonaCard() ? own : agents) << session;
-    agents = SessionOrder::sortedBy(agents, [&](const AgentSession &session) {
-        return std::tuple(!SessionWatchService::isWaitingForUser(session, now),
+    agents = SessionOrder::sortedBy(agents, [](const AgentSession &session) {
+        return std::tuple(!SessionWatchService::needsUser(session),
                           !session.isSubagent() && SessionVoiceControl::hasEnded(session), session.isSubagent());
     });
     return agents.mid(0, mostAgents) + own.mid(0, mostOwn);
@@ -159,7 +159,7 @@ QList<Part> sessionParts(const QList<AgentSession> &sessions, Brief brief)
             .arg(agents.size() - subagents)
             .arg(subagents);
     QStringList cards;
-    for (const AgentSession &session : listedSessions(sessions, now, mostAgents))
+    for (const AgentSession &session : listedSessions(sessions, mostAgents))
         cards << sessionLine(session, now, cards.size() < mostWhole);
     return {{heading}, {cards.join(u'\n'), u"sessions"_s}};
 }
