@@ -147,7 +147,7 @@ QList<BrainTool> BrainToolFamilies::workspace()
                  .parameters = {{u"reason", String}}},
          .onlyReads = true,
          .asks = Asks::Never,
-         .topics = Programs,
+         .topics = Programs | Screen,
          .rank = 5},
         {.name = u"open_app",
          .phrase = u"Open an app",

@@ -73,15 +73,17 @@ TEST(Http, keepsNoConnectionOnceTheAddressesOfTheComputerHaveChanged)
         return;
     }
     const TestServer server("200 OK", "yes");
-    const TestServer slow({{.pieces = {"data: 1\n\n", "data: 2\n\n"}, .pause = 300ms}});
+    TestServer slow({{.pieces = {"data: 1\n\n", "data: 2\n\n"}, .isHeld = true}});
     for (const char *change : {"add", "del"}) {
         ASSERT_TRUE(wait(Http::send({.url = server.url()}, {})));
         auto stream = listen({.url = slow.url()});
-        ASSERT_TRUE(waitUntil([&slow] { return !slow.requests().isEmpty(); }));
+        const qsizetype before = slow.requests().size();
+        ASSERT_TRUE(waitUntil([&] { return slow.requests().size() > before; }));
         const QPointer kept = server.server().findChildren<QTcpSocket *>().constLast();
         ASSERT_EQ(QProcess::execute(u"ip"_s, {u"address"_s, QString::fromUtf8(change), u"10.7.0.1/32"_s, u"dev"_s, u"lo"_s}), 0);
         ASSERT_TRUE(wait(Http::send({.url = server.url()}, {})));
         EXPECT_NE(server.server().findChildren<QTcpSocket *>().constLast(), kept);
+        slow.release();
         EXPECT_EQ(wait(std::move(stream)).events, (QByteArrayList{"1", "2"})) << "what still arrives goes on";
     }
 }
