@@ -58,7 +58,7 @@ QList<BrainTool> BrainToolFamilies::organizer()
          .asks = Asks::IfStrict,
          .isLight = true,
          .topics = Mail,
-         .rank = 1},
+         .rank = 2},
         {.name = u"mail_list",
          .phrase = u"Look at your inbox",
          .description =
@@ -70,7 +70,7 @@ QList<BrainTool> BrainToolFamilies::organizer()
          .readsOthersText = true,
          .asks = Asks::Never,
          .topics = Mail,
-         .rank = 2},
+         .rank = 1},
         {.name = u"mail_open",
          .phrase = u"Open the mail program",
          .description = u"Open the mail program.",

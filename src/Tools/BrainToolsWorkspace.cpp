@@ -36,7 +36,7 @@ QList<BrainTool> BrainToolFamilies::workspace()
          .atPath = AtPath::Looks,
          .asks = Asks::Never,
          .topics = Files | Everyday,
-         .rank = 1},
+         .rank = 0},
         {.name = u"write_file",
          .otherNames = {u"write", u"edit"},
          .phrase = u"Write a file",

@@ -12,7 +12,7 @@ using Role = OrchestratorChatMessage::Role;
 namespace {
 
 constexpr int mostTokens = 20'000;
-constexpr int tokensBeside = 1300; // for instructions, state and question; tools and answer have half of a small window
+constexpr int tokensBeside = 1000; // for instructions, state and question; tools and answer have half of a small window
 constexpr qsizetype mostLines = 72; // fewer than the chat keeps, or its own limit would move the beginning each time
 constexpr qsizetype linesAfterCut = 48;
 constexpr qsizetype briefLength = 300;
@@ -162,7 +162,7 @@ bool fits(const QList<Entry> &entries, Places places, int room)
 {
     for (qsizetype place = places.first; place < entries.size(); ++place)
         room -= PromptFitPolicy::tokens(place < places.whole ? entries[place].brief : entries[place].text);
-    return room >= 0 && (entries.isEmpty() || entries[places.first].linesFromEnd <= mostLines);
+    return entries.isEmpty() || (room >= 0 && entries[places.first].linesFromEnd <= mostLines);
 }
 
 } // namespace

@@ -110,6 +110,8 @@ TEST_F(ToolLoop, aSmallWindowGetsTheToolsThatTheWordsNeed)
         {4096, u"open my downloads"_s, u"open_path"_s},
         {4096, u"what's on my shopping list?"_s, u"notes_search"_s, u"thanks"_s},
         {4096, u"and from Bob?"_s, u"mail_list"_s},
+        {4096, u"read me the latest one"_s, u"mail_list"_s},
+        {4096, u"how do I dictate in German?"_s, u"read_file"_s, u"when is my next meeting?"_s},
         {4096, u"öffne den Ordner lantern"_s, u"open_path"_s},
         {4096, u"book the dentist on Tuesday at 3pm"_s, u"calendar_create"_s},
         {4096, u"move my dentist appointment to Thursday"_s, u"calendar_open"_s},

@@ -438,6 +438,7 @@ TEST_F(ChatTurnsTest, aLongChatIsCutSeldomAndBeginsWithTheUser)
 
 TEST_F(ChatTurnsTest, aSmallWindowStillKnowsHowALongTalkBegan)
 {
+    EXPECT_TRUE(ChatHistoryPolicy::orchestratorChatHistoryForLLM({.window = 2048}, {}, {}).messages.isEmpty());
     script({Brain::says({u"A bean is a plant that climbs. "_s.repeated(10)})});
     server->facts["/props"] = R"({"default_generation_settings":{"n_ctx":4096}})";
     ask("my sister lent me her camera");
