@@ -40,7 +40,7 @@ QList<BrainTool> BrainToolFamilies::organizer()
          .isForRemoteTurns = true,
          .isLight = true,
          .topics = Notes | Everyday,
-         .rank = 1},
+         .rank = 0},
         {.name = u"notes_open",
          .phrase = u"Open your notes",
          .description = u"Open notes; optional query focuses a matching note by title.",

@@ -100,6 +100,10 @@ TEST_F(ToolLoop, aSmallWindowGetsTheToolsThatTheWordsNeed)
         {4096, u"why is the sky blue"_s, u"read_file"_s},
         {4096, u"draft a mail to Anna"_s, u"mail_compose"_s},
         {4096, u"remind me in ten minutes"_s, u"set_reminder"_s},
+        {4096, u"what do I have to do tomorrow?"_s, u"list_reminders"_s},
+        {4096, u"is my hard drive full?"_s, u"bash"_s, u"remind me tomorrow to go to the dentist"_s}, // no word of it is known
+        {4096, u"what's on my shopping list?"_s, u"notes_search"_s},
+        {4096, u"cancel it"_s, u"cancel_reminder"_s, u"set a timer for 9 minutes"_s},
         {4096, u"sum this up"_s, u"mac_labels"_s},
         {4096, u"what do these errors mean?"_s, u"mac_labels"_s},
         {8192, u"click on Play"_s, u"mac_click_label"_s},

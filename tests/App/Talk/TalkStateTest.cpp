@@ -51,6 +51,15 @@ TEST_F(TalkStateTest, aHoldBecomesAQuestionAndASpokenAnswer)
     EXPECT_EQ(chat().chatInputDraft(), u"half a typed line"_s);
 }
 
+TEST_F(TalkStateTest, whatIsReadOutIsSaidToItsEnd)
+{
+    const QString opening = u"The garden opens at nine. "_s.repeated(20);
+    script({Brain::says({u"SPEAK: %1Entry is free.\nCHAT: There you go."_s.arg(opening)})});
+    say("read me the second paragraph");
+    expectRest();
+    EXPECT_TRUE(speech.texts.contains("Entry is free."_L1));
+}
+
 TEST_F(TalkStateTest, aClickRecordsAndTheNextOneSends)
 {
     dictation.settings().setConfirmTalkBeforeSend(false);
