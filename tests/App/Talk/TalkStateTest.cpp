@@ -941,12 +941,10 @@ TEST_F(TalkStateTest, anyOrderOfEventsComesToRest)
         openGate();
         finishBackgroundWork(dictation);
         talk.endPushToTalk();
-        until([this] {
+        expectRest([this] { // a question that has waited may come only now
             dictation.confirmApproval();
             platform.time().advance(100ms); // the pauses between a brain's attempts
-            return !chat().isChatBusy() && !talk.talkTurnBusy();
         });
-        expectRest();
     }
     EXPECT_GT(microphone.openings, 24);
     EXPECT_FALSE(speaker.heard.isEmpty());

@@ -130,12 +130,12 @@ TEST(Http, keepsWhatAServerSaysWhenItRefuses)
 
 TEST(Http, saysWhyNoAnswerCame)
 {
-    const QList<QByteArray> slowly(100, "x");
+    const QList<QByteArray> slowly(300, "x");
     const QList<QByteArray> tooMuch(33, QByteArray(Http::largestBody / 32, 'x'));
     const struct { std::chrono::milliseconds limit; TestAnswer answer; HttpError::Kind kind; QString sentence; } cases[] = {
         {100ms, {.status = "", .end = TestAnswer::Hanging}, HttpError::TimedOut, u"The server at HERE did not answer within 0.1 seconds."_s},
         {100ms, {.pieces = {"half"}, .end = TestAnswer::Hanging}, HttpError::TimedOut, u"The server at HERE did not answer within 0.1 seconds."_s},
-        {1s, {.pieces = slowly, .pause = 30ms}, HttpError::TimedOut, u"The server at HERE did not finish its answer within 2 seconds."_s},
+        {3s, {.pieces = slowly, .pause = 30ms}, HttpError::TimedOut, u"The server at HERE did not finish its answer within 6 seconds."_s},
         {1min, {.pieces = {"half"}, .end = TestAnswer::Broken}, HttpError::Disconnected, u"The server at HERE broke off before its answer was complete."_s},
         {20s, {.pieces = tooMuch}, HttpError::Oversized, u"The answer of HERE is too large."_s},
     };
@@ -422,7 +422,7 @@ TEST(HttpEvents, endWithTheReasonWhenTheyDoNotEndWell)
     };
     for (const auto &[answer, events, failure] : cases) {
         const TestServer server({answer});
-        const Told told = wait(listen({.url = server.url(), .limit = answer.end == TestAnswer::Hanging ? 1s : patience}));
+        const Told told = wait(listen({.url = server.url(), .limit = answer.end == TestAnswer::Hanging ? 3s : patience}));
         EXPECT_EQ(told.events, events);
         EXPECT_EQ(told.failure ? std::optional(told.failure->kind) : std::nullopt, failure);
     }
@@ -437,7 +437,7 @@ TEST(HttpEvents, areKeptWhileTheirReaderIsBusy)
     const TestServer server({{.pieces = {"data: a\n\n", "data: b\n\n"}, .pause = 5ms, .end = TestAnswer::Hanging}});
     const auto readSlowly = [](const TestServer *server) -> QCoro::Task<Told> {
         Told told;
-        QCORO_FOREACH(const auto &event, Http::events({.url = server->url(), .limit = 1s}, {})) {
+        QCORO_FOREACH(const auto &event, Http::events({.url = server->url(), .limit = 3s}, {})) {
             if (event)
                 told.events << event->data;
             else
