@@ -32,8 +32,10 @@ KeyFocus::KeyFocus()
 {
     if (const auto *application = qobject_cast<QGuiApplication *>(QCoreApplication::instance())) {
         connect(application, &QGuiApplication::focusObjectChanged, this, &KeyFocus::fieldChanged);
-        connect(application, &QGuiApplication::focusWindowChanged, this, &KeyFocus::stayInOverlay);
+        // Of windows that speak only Wayland, this alone tells.
+        connect(application, &QGuiApplication::focusWindowChanged, this, &KeyFocus::followKeys);
     }
+    connect(&desktop(), &Windows::activeChanged, this, &KeyFocus::followKeys);
     Keys *keys = Platform::current().keys.get();
     connect(keys, &Keys::keyEvent, this, [this, keys](const KeyEvent &event) {
         if (event.kind == KeyEvent::Kind::FlagsChanged && (m_hasAsked || keys->isDown(event.keyCode)))
@@ -48,6 +50,7 @@ KeyFocus::KeyFocus()
         if (asks)
             noteAsking();
         m_typedAt = asks ? std::nullopt : std::optional(Platform::current().clock->elapsed());
+        m_hasTypedOn = !asks;
         m_hasEndedLine = isReturn;
         if (m_user && !asks)
             QMetaObject::invokeMethod(this, &KeyFocus::writeOn, Qt::QueuedConnection);
@@ -175,14 +178,24 @@ void KeyFocus::noteRequest()
 void KeyFocus::noteAsking()
 {
     m_hasAsked = true;
+    m_hasTypedOn = false;
     m_askedAt = OpeningMark::now();
 }
 
 void KeyFocus::noteMove()
 {
     ++m_moves;
-    m_staysUntil = {};
     m_clicked = {};
+    if (!mayOpen())
+        return;
+    m_known = {0}; // those that speak only Wayland
+    for (const DesktopWindow &window : desktop().all())
+        m_known << window.id;
+}
+
+bool KeyFocus::mayOpen() const
+{
+    return Platform::current().clock->elapsed() < m_opensUntil;
 }
 
 void KeyFocus::beforeOpening(Opening why)
@@ -192,20 +205,30 @@ void KeyFocus::beforeOpening(Opening why)
     const bool isWanted = why != Opening::ByItself && (m_hasAsked || !field());
     OpeningMark::setAskedAt(isWanted ? m_askedAt : OpeningMark::longAgo);
     m_isWaitingForWindow = isWanted;
-    m_staysUntil = Platform::current().clock->elapsed() + timeToAppear;
+    m_writer = place();
+    m_known.clear();
+    m_opensUntil = Platform::current().clock->elapsed() + timeToAppear;
 }
 
-/// While an overlay has the keys no window is active, and window managers then give them to any new one.
-void KeyFocus::stayInOverlay()
+/// Window managers give the keys to most new windows, and to any while an overlay has them. Unless the user waits for the
+/// window, he gets them back.
+void KeyFocus::followKeys()
 {
-    Keys &keys = *Platform::current().keys;
-    if (QGuiApplication::focusWindow() || Platform::current().clock->elapsed() >= m_staysUntil)
+    if (m_user || !mayOpen())
         return;
-    keys.catchUp(); // the user may have typed on, or clicked elsewhere
-    if (m_isWaitingForWindow && m_hasAsked)
-        return;
-    if (m_overlay && m_overlay->isVisible() && m_staysUntil > 0ms)
-        desktop().giveKeysTo(*m_overlay);
+    Platform::current().keys->catchUp(); // the user may have typed on, or turned to that window
+    const Place now = place();
+    const QWindow *own = QGuiApplication::focusWindow(); // told late
+    const bool isRunningProgram = m_writer.overlay && !own && m_known.isEmpty();
+    const bool hasComeByItself =
+        !now.overlay && !m_known.contains(now.window) && (isRunningProgram || desktop().isOpenedLast(now.window));
+    const bool isWanted = m_isWaitingForWindow && !m_hasTypedOn;
+    if (hasComeByItself && !isWanted) {
+        m_known << now.window;
+        give(m_writer);
+    } else if (now.overlay || (now.window && (!own || own != m_writer.overlay))) {
+        m_writer = now;
+    }
 }
 
 bool KeyFocus::open(const QUrl &address)
@@ -224,7 +247,11 @@ KeyFocus::Place KeyFocus::place() const
 void KeyFocus::returnTo(const Place &former)
 {
     Platform::current().keys->catchUp();
-    const Place place = former.moves == m_moves ? former : m_clicked;
+    give(former.moves == m_moves ? former : m_clicked);
+}
+
+void KeyFocus::give(const Place &place)
+{
     if (place.overlay && place.overlay == m_overlay)
         desktop().giveKeysTo(*place.overlay);
     else if (place.window)

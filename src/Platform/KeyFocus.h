@@ -69,8 +69,8 @@ public:
         ByItself, ///< the user doesn't wait for the window, or has no reason to type there
     };
     /// Call it right before a program is started or asked for a window. That tells the window manager how old the
-    /// user's wish is, so that the keys stay where the user has written since. An overlay takes them back from the
-    /// window if the user has typed on in it, or doesn't wait for the window.
+    /// user's wish is. If the window takes the keys though the user has typed on since, or doesn't wait for it, they go
+    /// back to where he was.
     void beforeOpening(Opening why);
     /// Opens a link that the user has pressed. False if no program was started.
     bool open(const QUrl &address);
@@ -92,15 +92,20 @@ public:
 private:
     void noteAsking();
     void noteMove();
-    void stayInOverlay();
+    bool mayOpen() const;
+    void followKeys();
+    void give(const Place &place);
     void writeOn();
 
     /// The user's last press asked Brillhaven for something: by Return, by a button or by a key that is held for
     /// talking.
     bool m_hasAsked = false;
+    bool m_hasTypedOn = false; ///< since then
     OpeningMark::Time m_askedAt = OpeningMark::longAgo;
-    bool m_isWaitingForWindow = false; ///< the overlay leaves the keys to what opens, unless the user has typed on
-    Clock::Duration m_staysUntil{}; ///< by then a window that is to open has appeared
+    bool m_isWaitingForWindow = false; ///< what opens may have the keys, unless the user has typed on
+    Clock::Duration m_opensUntil{}; ///< by then a window that is to open has appeared
+    Place m_writer; ///< where the user was before that
+    QList<WindowId> m_known; ///< that the user may have turned to since, or that have had to give the keys back
     std::optional<Clock::Duration> m_typedAt; ///< none once that was a question for the assistant
     bool m_hasEndedLine = false; ///< by Return, and may go on with the next
     std::optional<Clock::Duration> m_clickedAt;

@@ -47,6 +47,7 @@ private:
     static void run(const QList<Step> &steps);
 
     void startFullRuntime();
+    void startBehindIsland();
     void startDictation();
     void startCompanion();
     void startPostLaunchServices();
@@ -68,4 +69,5 @@ private:
     std::unique_ptr<DictationWiring> m_dictationWiring;
     std::unique_ptr<OverlayController> m_dictationOverlay;
     bool m_fullRuntimeStarted = false;
+    bool m_isWhole = false; ///< all parts are started, and not only the island
 };

@@ -168,6 +168,7 @@ TEST_F(Travel, inOneSentenceSaysWhenNoFareWasRead)
     EXPECT_FALSE(answer.contains("None found"_L1)) << "The page was not read";
     EXPECT_TRUE(answer.contains("/flights/BOS-DEN/2031-03-01?sort=bestflight_a"_L1)) << answer.toStdString();
     EXPECT_FALSE(chat().chatInlinePrompt());
+    EXPECT_TRUE(ask("one way flight from Rome to Oslo on 2031-03-01 in the morning, just me").contains("aren't read"_L1));
     platform.time().advance(std::chrono::minutes(121));
     EXPECT_TRUE(ask("flights from Boston").contains(u"• To: —"_s));
 }

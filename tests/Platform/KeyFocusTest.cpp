@@ -11,6 +11,17 @@ using namespace std::chrono_literals;
 
 namespace {
 
+struct OpeningWindows : FakeWindows
+{
+    WindowId opened = 0;
+    bool isOpenedLast(WindowId id) const override { return id && id == opened; }
+    void bringForward(WindowId id)
+    {
+        activeWindow = id;
+        Q_EMIT activeChanged();
+    }
+};
+
 struct KeyFocusTest : testing::Test
 {
     /// Like a desktop, this does not count an overlay of Brillhaven as the active window.
@@ -23,7 +34,7 @@ struct KeyFocusTest : testing::Test
     }
 
     TestPlatform platform;
-    FakeWindows &desktop = platform.use<FakeWindows>(platform.windows);
+    OpeningWindows &desktop = platform.use<OpeningWindows>(platform.windows);
     FakeKeys &keyboard = FakeKeys::installIn(platform);
     KeyFocus &keys = KeyFocus::shared();
     QWindow island, bubble;
@@ -233,4 +244,33 @@ TEST_F(KeyFocusTest, aWindowThatOpensTakesThemUnlessTheUserWritesOn)
     keyboard.release(Key::leftOption); // only now the window manager goes to the next window
     openWindow();
     EXPECT_FALSE(composer.isActive());
+}
+
+TEST_F(KeyFocusTest, whatOpensLeavesThemToWhoeverWritesElsewhere)
+{
+    constexpr WindowId letter = 7, other = 8, terminal = 3;
+    using enum KeyFocus::Opening;
+    const auto click = [this] { Q_EMIT keyboard.leftButtonPressed(); };
+    const auto write = [this] { keyboard.tap(0); };
+    const struct { const char *what; KeyFocus::Opening why; std::function<void()> meanwhile; WindowId opened, end; } cases[] = {
+        {"an agent's terminal", ByItself, [] {}, terminal, letter},
+        {"after a click into the letter", ByItself, click, terminal, letter},
+        {"after a turn to another window", ByItself, [&] { click(), desktop.bringForward(other); }, terminal, other},
+        {"the letter's own dialog", ByItself, [] {}, 0, terminal},
+        {"what the user waits for", ForRequest, [] {}, terminal, terminal},
+        {"what he no longer waits for", ForRequest, write, terminal, letter},
+        {"a terminal that was there when he clicked", ByItself, [&] { desktop.windows << DesktopWindow{.id = terminal}, click(); }, terminal, terminal},
+    };
+    for (const auto &[what, why, meanwhile, opened, end] : cases) {
+        desktop.windows = {{.id = letter}, {.id = other}};
+        desktop.bringForward(letter);
+        desktop.opened = opened;
+        keys.noteRequest();
+        keys.beforeOpening(why);
+        meanwhile();
+        desktop.bringForward(terminal);
+        EXPECT_EQ(desktop.activeWindow, end) << what;
+        desktop.bringForward(terminal);
+        EXPECT_EQ(desktop.activeWindow, terminal) << what << ": only once";
+    }
 }

@@ -15,6 +15,7 @@
 #include "Platform/Storage/Paths.h"
 #include "Platform/Storage/UserFolders.h"
 #include "Platform/Text.h"
+#include "Safety/OutsideText.h"
 #include "Safety/SecretText.h"
 #include "Sessions/AgentWorkspacePolicy.h"
 #include "Tools/BrainTool.h"
@@ -112,6 +113,18 @@ static QJsonObject located(const QString &tool, QJsonObject args, const QString 
         args.insert("cwd"_L1, projectNamed(cwd, folder));
     }
     return args;
+}
+
+/// For a brain that means the user's own list, and has named it as if it lay in the project at work.
+static QString noteOnPlace(const QJsonObject &args, const QString &workspace)
+{
+    const QString path = args.value("path"_L1).toString(args.value("target"_L1).toString());
+    const bool isWhole = path.isEmpty() || path.contains("://"_L1) || !args.value("cwd"_L1).toString().isEmpty();
+    const auto other =
+        isWhole ? std::nullopt : NamedPath::elsewhere(path, HostWorkspaceTools::workspaceFolder(workspace));
+    return other
+        ? u"\nElsewhere, there is %1: if that is meant, give its whole path."_s.arg(OutsideText::oneLine(*other))
+        : QString();
 }
 
 static QString failure(const QString &tool, const QString &reason)
@@ -216,9 +229,10 @@ QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call 
     }
     call.workspace = host.sessionWorkspace();
     const auto place = [tool = call.tool, args = call.args, workspace = call.workspace] {
-        return located(tool, args, workspace);
+        return std::pair(located(tool, args, workspace), noteOnPlace(args, workspace));
     };
-    call.args = co_await Background::ResultOf(place);
+    const auto placed = co_await Background::ResultOf(place);
+    call.args = placed.first;
     if (stop.stop_requested())
         co_return {};
     if (!RemoteChannelPolicy::allows(call.tool, call.origin)) {
@@ -242,6 +256,7 @@ QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call 
     if (onAllowed)
         onAllowed();
     ToolTable::Result result = co_await ToolTable::run(use);
+    result.text += placed.second;
     if (verdict.agreedTo && verdict.agreedTo->isField() && !result.change.isEmpty())
         result.filledIn = verdict.agreedTo;
     co_return result;

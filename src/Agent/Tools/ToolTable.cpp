@@ -23,13 +23,6 @@ static const Row *rowOf(const BrainTool &tool)
     return nullptr;
 }
 
-bool ToolTable::opensWindow(const QString &tool)
-{
-    const BrainTool *known = BrainTools::find(tool);
-    const Row *row = known ? rowOf(*known) : nullptr;
-    return row && (row->keys == Row::StayWithUser || row->keys == Row::Kept);
-}
-
 Aim ToolTable::aimed(::Result<CallTarget, OrderResult> target)
 {
     co_return target;

@@ -78,7 +78,6 @@ struct Result
 /// With what the tool has changed, or could not. `problem` is the reason in words for the user.
 Result resultOf(const BrainTool &tool, const MacActionResult &result, const QString &problem = {});
 
-bool opensWindow(const QString &tool);
 /// Before the gate.
 [[nodiscard]] QCoro::Task<::Result<CallTarget, Result>> aim(Use use);
 [[nodiscard]] QCoro::Task<Result> run(Use use);

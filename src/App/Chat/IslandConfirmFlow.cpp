@@ -2,7 +2,6 @@
 
 #include "Agent/Approval/ToolApprovalGate.h"
 #include "Agent/Inspector/BrainInspectorLog.h"
-#include "Agent/Tools/ToolTable.h"
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
@@ -153,9 +152,7 @@ void IslandConfirmFlow::resolve(bool accept, const QString &source, const QStrin
 {
     if (accept)
         KeyFocus::shared().noteRequest();
-    // The keys stay in the island if a window opens now: that would take them from any other program.
-    if (!accept || !ToolTable::opensWindow(m_cards.card().value_or(IslandConfirm()).tool))
-        KeyFocus::shared().noteAnswer();
+    KeyFocus::shared().noteAnswer();
     decide(accept, source, cardID);
 }
 

@@ -166,12 +166,12 @@ QList<Part> sessionParts(const QList<AgentSession> &sessions, Brief brief)
 
 /// The activity list holds the titles of pages, the subjects of mails, and whatever else strangers wrote. Agents that
 /// wait for the user are left out here, as the sessions tell of them.
-QList<Part> activityParts(const AppState &app, Brief brief)
+QList<Part> activityParts(const AppState &app, Brief brief, AskedAt place)
 {
     const QString wait = Cases::label(SessionWatchService::Kind::AgentWait);
     const ActivityState &activity = *app.activity();
     QStringList lines;
-    if (const auto &window = app.companion()->hud()->underlayContext())
+    if (const auto &window = app.companion()->hud()->underlayContext(); window && place == AskedAt::Companion)
         lines << OutsideText::oneLine(window->contextLine());
     const QString &status = activity.statusMessage();
     if (brief == Brief::Notch && !status.isEmpty()) // in a turn, it only says that this has begun
@@ -200,22 +200,22 @@ QCoro::Task<QString> joined(QList<Part> parts)
 
 } // namespace
 
-QCoro::Task<QString> notchContextBrief(const AppState &app)
+QCoro::Task<QString> notchContextBrief(const AppState &app, AskedAt place)
 {
     const QStringList own = presenceLines(app) + approvalLines(app) + folderLines() + setupLines(app)
         << SessionTrackRegistry::shared().contextBlock()
         << (superFastMode() ? u"- Assistant mode: Super Fast."_s : u"- Assistant mode: Super Smart (default)."_s)
         << withHotkeys(TurnTexts::wakeWords);
     return joined(QList<Part>{{own.join(u'\n')}} + sessionParts(app.sessions()->visibleAgentSessions(), Brief::Notch)
-                  + QList<Part>{{TurnTexts::sessionRules.toString()}} + activityParts(app, Brief::Notch));
+                  + QList<Part>{{TurnTexts::sessionRules.toString()}} + activityParts(app, Brief::Notch, place));
 }
 
-QCoro::Task<QString> turnContextBrief(const AppState &app)
+QCoro::Task<QString> turnContextBrief(const AppState &app, AskedAt place)
 {
     const QString files = BrillhavenResourceBundle::locate(Platform::current().bundle).value_or(Bundle()).path;
     QStringList own = approvalLines(app) + folderLines() << withHotkeys(TurnTexts::usage).replace("{files}"_L1, files);
     if (const QString tracks = SessionTrackRegistry::shared().contextBlock(); !tracks.isEmpty())
         own << tracks;
     return joined(QList<Part>{{own.join(u'\n')}} + sessionParts(app.sessions()->visibleAgentSessions(), Brief::Turn)
-                  + activityParts(app, Brief::Turn));
+                  + activityParts(app, Brief::Turn, place));
 }

@@ -29,10 +29,21 @@ Time OpeningMark::askedAt()
     return latestAskedAt;
 }
 
+static std::atomic<int> count = 0;
+
+static QString numbered(int number)
+{
+    return u"brillhaven-%1-%2_TIME"_s.arg(::getpid()).arg(number);
+}
+
 QString OpeningMark::make()
 {
-    static std::atomic<int> count = 0;
-    return u"brillhaven-%1-%2_TIME%3"_s.arg(::getpid()).arg(++count).arg(askedAt().count());
+    return numbered(++count) + QString::number(askedAt().count());
+}
+
+bool OpeningMark::isLatest(const QString &mark)
+{
+    return mark.startsWith(numbered(count));
 }
 
 static void announce(const QString &mark, const QString &program)
@@ -63,6 +74,6 @@ QProcessEnvironment OpeningMark::environmentFor(const QString &program)
     const QString mark = make();
     announce(mark, program);
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
-    environment.insert(u"DESKTOP_STARTUP_ID"_s, mark);
+    environment.insert(variable.toString(), mark);
     return environment;
 }

@@ -46,6 +46,9 @@ public:
 
     /// The window that has the keys; none while the island has them.
     virtual WindowId active() const { return 0; }
+    Q_SIGNAL void activeChanged();
+    /// Whether it came with the latest program that Brillhaven has started.
+    virtual bool isOpenedLast(WindowId) const { return false; }
     /// Asks for a window to be restored, raised and given the keys: only if the user has asked for it, else use
     /// `raise`. The desktop may refuse. Without a window, the keys go nowhere.
     virtual void activate(WindowId) {}

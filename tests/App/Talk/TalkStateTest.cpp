@@ -394,7 +394,7 @@ TEST_F(TalkStateTest, mutingEndsTheReplyThatIsBeingSpoken)
 TEST_F(TalkStateTest, aReplyIsNotSpokenIfMutedWhileTheBrainThought)
 {
     TestAnswer slow = answers;
-    slow.pause = 150ms;
+    slow.isHeld = true;
     for (const bool isRivudero : {false, true}) {
         useRivudero(isRivudero);
         dictation.settings().setConfirmTalkBeforeSend(false);
@@ -402,6 +402,7 @@ TEST_F(TalkStateTest, aReplyIsNotSpokenIfMutedWhileTheBrainThought)
         say("why is the sky blue");
         waitForBrain();
         app->presentation()->toggleSpokenReplies();
+        server->release();
         expectRest();
         EXPECT_TRUE(lines().endsWith("The sky is blue."_L1));
         EXPECT_EQ(speech.texts, QStringList());
@@ -500,7 +501,7 @@ TEST_F(TalkStateTest, aCardIsAnsweredByVoice)
 TEST_F(TalkStateTest, aSpokenQuestionWaitsForATypedOne)
 {
     TestAnswer slow = Brain::says("Typed answer.");
-    slow.pause = 150ms;
+    slow.isHeld = true;
     dictation.settings().setConfirmTalkBeforeSend(false);
     for (const bool isRivudero : {false, true}) {
         useRivudero(isRivudero);
@@ -513,6 +514,8 @@ TEST_F(TalkStateTest, aSpokenQuestionWaitsForATypedOne)
         EXPECT_TRUE(chat().isChatBusy());
 
         say("why is the sky blue");
+        EXPECT_TRUE(until([this] { return lines().contains("why is the sky blue"_L1); }));
+        server->release();
         expectRest();
         EXPECT_EQ(lines(), u"why is grass green|Typed answer.|why is the sky blue|The sky is blue."_s);
         ASSERT_EQ(messages().size(), 4);
@@ -643,7 +646,7 @@ TEST_F(TalkStateTest, aSpokenTurnCountsInTheConversation)
 TEST_F(TalkStateTest, nothingIsSaidIntoADictation)
 {
     TestAnswer slow = Brain::says("SPEAK: It is green.\nCHAT:\nGrass is green.");
-    slow.pause = 150ms;
+    slow.isHeld = true;
     script({answers, slow});
     speaker.isHeld = true;
     say("why is the sky blue");
@@ -661,6 +664,7 @@ TEST_F(TalkStateTest, nothingIsSaidIntoADictation)
     say("why is grass green");
     waitForBrain(2);
     dictation.startDictation();
+    server->release();
     ASSERT_TRUE(until([this] { return lines().endsWith("Grass is green."_L1); }));
     EXPECT_EQ(speech.texts.size(), 2);
     dictation.cancelDictation();
@@ -937,12 +941,10 @@ TEST_F(TalkStateTest, anyOrderOfEventsComesToRest)
         openGate();
         finishBackgroundWork(dictation);
         talk.endPushToTalk();
-        until([this] {
+        expectRest([this] { // a question that has waited may come only now
             dictation.confirmApproval();
             platform.time().advance(100ms); // the pauses between a brain's attempts
-            return !chat().isChatBusy() && !talk.talkTurnBusy();
         });
-        expectRest();
     }
     EXPECT_GT(microphone.openings, 24);
     EXPECT_FALSE(speaker.heard.isEmpty());

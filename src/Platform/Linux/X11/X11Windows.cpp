@@ -1,6 +1,7 @@
 #include "Platform/Linux/X11/X11Windows.h"
 
 #include "Platform/Children/OpeningMark.h"
+#include "Platform/Linux/LinuxProcesses.h"
 #include "Platform/Linux/X11/XProperty.h"
 
 #include <QGuiApplication>
@@ -172,6 +173,7 @@ X11Windows::X11Windows(double scale) : m_x(std::make_unique<XConnection>()), m_s
     if (!m_x->isOpen())
         return;
     m_shadowName = m_x->atom("_GTK_FRAME_EXTENTS");
+    m_markName = m_x->atom("_NET_STARTUP_ID");
     constexpr uint32_t changes = XCB_EVENT_MASK_PROPERTY_CHANGE;
     xcb_change_window_attributes(m_x->xcb(), m_x->root(), XCB_CW_EVENT_MASK, &changes);
     xcb_flush(m_x->xcb());
@@ -192,8 +194,10 @@ void X11Windows::noteChange(quint32 property)
     const xcb_ewmh_connection_t &atoms = *m_x->ewmh();
     if (property == atoms._NET_CURRENT_DESKTOP)
         Q_EMIT workspaceChanged();
-    if (property == atoms._NET_ACTIVE_WINDOW)
+    if (property == atoms._NET_ACTIVE_WINDOW) {
+        Q_EMIT activeChanged(); // first: whoever has lost the keys may be typing
         followFront();
+    }
     const auto arrangement = {atoms._NET_CURRENT_DESKTOP, atoms._NET_ACTIVE_WINDOW, atoms._NET_CLIENT_LIST_STACKING,
                               atoms._NET_WM_STATE};
     if (std::ranges::find(arrangement, property) != arrangement.end())
@@ -259,6 +263,19 @@ WindowId X11Windows::active() const
     const WindowId id =
         m_x->isOpen() ? XProperty(*m_x, m_x->root(), m_x->ewmh()->_NET_ACTIVE_WINDOW).numbers().value(0) : 0;
     return id == m_doorId ? 0 : id;
+}
+
+bool X11Windows::isOpenedLast(WindowId id) const
+{
+    if (!m_x->isOpen() || !id)
+        return false;
+    const QString mark = XProperty(*m_x, id, m_markName).text();
+    if (!mark.isEmpty())
+        return OpeningMark::isLatest(mark);
+    // Some programs, such as xterm, take no notice of it.
+    const int owner = int(XProperty(*m_x, id, m_x->ewmh()->_NET_WM_PID).numbers().value(0));
+    const auto given = LinuxProcesses().environment(owner, {OpeningMark::variable.toString()});
+    return given && OpeningMark::isLatest(given->value(OpeningMark::variable.toString()));
 }
 
 static void focus(const XConnection &x, xcb_window_t window, xcb_timestamp_t time = XCB_CURRENT_TIME)

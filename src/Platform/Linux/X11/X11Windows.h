@@ -23,6 +23,7 @@ public:
     QList<DesktopWindow> all() const override;
     int ownerAt(QPoint pixel) const override;
     WindowId active() const override;
+    bool isOpenedLast(WindowId id) const override;
     void activate(WindowId id) override;
     bool hasKeys(const QWindow &window) const override;
     void giveKeysTo(QWindow &overlay) override;
@@ -53,4 +54,5 @@ private:
     QTimer m_arranging; ///< one change comes as several
     const double m_scale;
     quint32 m_shadowName = 0; ///< the property that tells how much of a window is only its shadow
+    quint32 m_markName = 0; ///< the property for `OpeningMark`
 };

@@ -1,5 +1,6 @@
 #include "Platform/Linux/X11/X11Windows.h"
 
+#include "Platform/Children/OpeningMark.h"
 #include "Platform/Linux/X11/XProperty.h"
 
 #include "DesktopTest.h"
@@ -119,6 +120,18 @@ TEST_F(X11WindowsTest, describesWindowsFrontFirstAndLeavesDocksOut)
     EXPECT_EQ(found[1].ownerPid, getpid()) << "only the server knows";
     EXPECT_GT(found[1].size.height(), 150) << "with its title bar";
     EXPECT_EQ(found[1].size - found[0].size, QSizeF(20, 30)) << "without the shadow, in points";
+}
+
+TEST_F(X11WindowsTest, knowsTheWindowOfTheProgramThatWasStartedLast)
+{
+    const xcb_window_t terminal = create(), letter = create();
+    setText(terminal, x.atom("_NET_STARTUP_ID"), "UTF8_STRING", OpeningMark::make().toUtf8());
+    ASSERT_TRUE(show(terminal) && show(letter));
+    const X11Windows windows(1);
+    EXPECT_TRUE(windows.isOpenedLast(terminal));
+    EXPECT_FALSE(windows.isOpenedLast(letter));
+    OpeningMark::make();
+    EXPECT_FALSE(windows.isOpenedLast(terminal));
 }
 
 TEST_F(X11WindowsTest, hearsOfAWindowThatFillsTheScreen)
