@@ -135,15 +135,22 @@ QString DesktopAXPolicy::lastingTitle(QString title)
 
 std::optional<DesktopWindow> DesktopAXPolicy::windowTitled(const QList<DesktopWindow> &frontFirst, const QString &title)
 {
-    const auto comparable = [](const QString &text) { return lastingTitle(text).simplified().toLower(); };
-    const QString wanted = comparable(title);
-    const bool isCut = wanted.endsWith(u'…');
-    const auto found = std::ranges::find_if(frontFirst, [&](const DesktopWindow &window) {
-        const QString own = comparable(window.title);
-        return window.layer == 0 && !own.isEmpty()
-            && (own == wanted || (isCut && wanted.size() > 1 && own.startsWith(QStringView(wanted).chopped(1))));
-    });
-    return found == frontFirst.end() ? std::nullopt : std::optional(*found);
+    const auto titled = [&](const auto &spelling) {
+        const auto comparable = [&](const QString &text) { return spelling(text).simplified().toLower(); };
+        const QString wanted = comparable(title);
+        const bool isCut = wanted.size() > 1 && wanted.endsWith(u'…');
+        QList<DesktopWindow> found = frontFirst;
+        found.removeIf([&](const DesktopWindow &window) {
+            const QString own = comparable(window.title);
+            return window.layer != 0 || own.isEmpty()
+                || !(own == wanted || (isCut && own.startsWith(QStringView(wanted).chopped(1))));
+        });
+        return found;
+    };
+    if (const QList<DesktopWindow> exact = titled(std::identity()); !exact.isEmpty())
+        return exact.constFirst();
+    const QList<DesktopWindow> alike = titled(lastingTitle); // as "Call 9:30" and "Call 14:00" are
+    return alike.size() == 1 ? std::optional(alike.constFirst()) : std::nullopt;
 }
 
 QList<WindowId> DesktopAXPolicy::withOwners(const QList<DesktopWindow> &windows, WindowId id)

@@ -7,6 +7,7 @@
 #include "Sessions/AgentWorkspacePolicy.h"
 #include "Sessions/CardDetails.h"
 #include "Sessions/Orders/SessionContinuation.h"
+#include "Sessions/Projects/ProjectFolders.h"
 #include "Sessions/Questions/SessionQuery.h"
 #include "Sessions/Questions/SessionVoiceControlMatching.h"
 #include "Sessions/SessionOrder.h"
@@ -118,6 +119,14 @@ bool isPartOfLongerName(SessionQuery::Span span, const NamedProjects &named)
     return std::ranges::any_of(named, [span](SessionQuery::Span other) { return other.encloses(span); });
 }
 
+/// Unlike a branch or a topic, which agents in several projects may have.
+bool isProjectNamed(const QString &folder, const QStringList &words, const Cards &sessions, const QString &home)
+{
+    const auto isThere = [&](const AgentSession &card) { return Paths::standardized(card.cwd, home) == folder; };
+    return isCalled(folder, words)
+        || std::ranges::any_of(SessionVoiceControl::mentionedIn(words.join(u' '), sessions), isThere);
+}
+
 /// "Codex in lantern" for "new codex in lantern".
 QString whoIn(const QString &query)
 {
@@ -150,10 +159,12 @@ OrderAddressee whoIsCalled(const Work &work, const ContinueStackPolicy::Decision
     const auto isAtPlace = [&](const AgentSession &card) {
         return isCalled(card.cwd, place) || isCalled(card.projectFolder, place);
     };
-    // "Lantern" matches "lantern-docs" for want of a better card, but means a folder "lantern" where there is one.
+    // "Lantern" matches "lantern-docs" for want of a better card, but means a project "lantern" where there is one.
     if (std::ranges::none_of(named, isAtPlace)) {
         const auto folder = folderOnDisk(query, place, all, home);
-        if (folder && (named.isEmpty() || isCalled(*folder, place)))
+        if (folder
+            && (named.isEmpty()
+                || (isCalled(*folder, place) && ProjectFolders::nearestProjectRoot(*folder, home) == folder)))
             return newAgentsIn({*folder}, newAgent, all, home);
     }
     if (named.isEmpty() && !place.isEmpty()) // "codex in lantern", where a Claude works
@@ -193,13 +204,15 @@ OrderAddressee AddresseeFinder::find(const Work &work, const ContinueStackPolicy
     const SessionQuery voice(work.voice);
     const NamedProjects named = projectsNamedIn(voice, work.sessions, home);
     const auto isWhole = [&named](SessionQuery::Span span) { return !isPartOfLongerName(span, named); };
-    // With an id, a path or a place the brain has chosen: one sentence may have orders for several agents.
+    // With an id, a path or a project the brain has chosen: one sentence may have orders for several agents.
     const auto isChosen = [&](const OrderRecipient &one) {
+        const QString folder = Paths::standardized(one.folder, home);
         const QStringList place = SessionQuery(whoIn(work.resolvedQuery)).otherWords();
-        const QList<SessionQuery::Span> said = voice.findName(place);
+        const QList<SessionQuery::Span> said = named.values(folder) + voice.findName(place);
         return work.resolvedQuery.contains(u'/')
             || (one.agent && work.resolvedQuery.contains(one.agent->shortId(), Qt::CaseInsensitive))
-            || (!place.isEmpty() && (said.isEmpty() || std::ranges::any_of(said, isWhole)));
+            || (isProjectNamed(folder, place, work.sessions, home)
+                && (said.isEmpty() || std::ranges::any_of(said, isWhole)));
     };
     if (found.certainty != Sure || isChosen(found.recipients[0]))
         return found;

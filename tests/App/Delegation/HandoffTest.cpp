@@ -189,12 +189,15 @@ TEST_F(HandoffTest, theUsersOwnWordsMustNotNameAnotherProject)
     add(Tool::Codex, u"harbor"_s, 0);
     add(Tool::ClaudeCode, u"lantern-docs"_s, 42);
     home.addProject(u"quay"_s);
+    GeneratedHome::write(platform.folders.home + u"/Documents/thesis/docs/a.txt"_s, {});
     const struct { QString said, query, recipients; } cases[] = {
         {u"mend the wick"_s, u"codex"_s, u"41"_s},
         {u"mend the wick in lantern"_s, u"codex"_s, u"41"_s},
         {u"do in lantern what Codex did in harbor"_s, u"codex lantern"_s, u"41"_s},
         {u"mend the gate in harbor"_s, u"codex"_s, {}},
+        {u"mend the gate in harbor"_s, u"codex main"_s, {}},
         {u"push the lantern docs"_s, u"codex lantern"_s, {}},
+        {u"push the lantern docs"_s, u"codex lantern main"_s, {}},
         {u"push the lantern docs"_s, u"claude"_s, u"42"_s},
         // Two orders, of which this is one.
         {u"have the docs one use cents, and the one in harbor add a target"_s, u"lantern-docs"_s, u"42"_s},

@@ -249,6 +249,11 @@ TEST_F(DesktopMacToolsTest, worksOnlyInTheWindowWhoseTitleIsGiven)
     EXPECT_EQ(press(Text::clipped(longTitle.trimmed(), 80)), longTitle);
     EXPECT_SAYS(said(macLabels(u"seeds.txt"_s, 40)), "2 labels on ");
     EXPECT_SAYS(press(u"beans.txt"_s), "FAILED: mac_click_label — beans.txt has no window that can be read.");
+    addWindow(u"Call 9:30"_s, {.id = 11});
+    EXPECT_EQ(press(u"*Call 9:30"_s), u"Call 9:30"_s);
+    addWindow(u"Call 14:00"_s, {.id = 12});
+    EXPECT_EQ(press(u"Call 14:00"_s), u"Call 14:00"_s);
+    EXPECT_SAYS(press(u"*Call 14:00"_s), "FAILED: mac_click_label — *Call 14:00 has no window that can be read.");
 
     addWindow(u"Replace?"_s, {.id = 10, .isModal = true, .transientFor = 7});
     EXPECT_EQ(press(u"plan.txt"_s), u"Replace?"_s);
