@@ -38,12 +38,8 @@
 #include "Shell/SingleInstanceGate.h"
 #include "WebEngine/HiddenPage.h"
 
-#include <QQuickWindow>
-
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
-
-constexpr auto longestTimeToPicture = 1s; ///< a screen that is off may show none
 
 static void logLaunch()
 {
@@ -87,8 +83,7 @@ AppDelegate::AppDelegate() : m_engine(makeInterpretingEngine())
 
 AppDelegate::~AppDelegate() = default;
 
-/// Starts all parts, in this order. Nothing here may wait: whatever takes time goes on in the service itself. The island
-/// comes first: without a GPU its first picture needs the processor, and all others would take it away.
+/// Starts all parts, in this order. Nothing here may wait: whatever takes time goes on in the service itself.
 void AppDelegate::startFullRuntime()
 {
     run({
@@ -100,20 +95,6 @@ void AppDelegate::startFullRuntime()
          }},
         {"avatars",
          [this] { m_avatars = std::make_unique<AvatarStage>(appState(), *m_engine, m_panelController->window()); }},
-    });
-    const QQuickWindow *island = m_panelController->window();
-    if (!island->isVisible())
-        return startBehindIsland();
-    connect(island, &QQuickWindow::frameSwapped, this, &AppDelegate::startBehindIsland,
-            Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection));
-    Platform::current().clock->after(longestTimeToPicture, this, [this] { startBehindIsland(); });
-}
-
-void AppDelegate::startBehindIsland()
-{
-    if (std::exchange(m_isWhole, true))
-        return;
-    run({
         {"setup window",
          [this] { m_onboardingWindowController = std::make_unique<OnboardingWindowController>(*m_engine); }},
         {"status item",
@@ -254,7 +235,6 @@ void AppDelegate::applicationShouldHandleReopen()
 {
     if (!m_panelController)
         return;
-    startBehindIsland();
     m_panelController->showPanel();
     if (OnboardingCoordinator &setup = OnboardingCoordinator::shared(); setup.isPresented())
         setup.showWindow();
@@ -266,10 +246,8 @@ void AppDelegate::applicationWillTerminate()
 {
     PerfJourney::end(PerfJourney::ID::ColdLaunch);
     Platform::current().applications->refuseReopening();
-    if (!m_fullRuntimeStarted)
-        return;
-    startBehindIsland(); // the end may come before the first picture, and stops all parts
-    stopFullRuntimeServices();
+    if (m_fullRuntimeStarted)
+        stopFullRuntimeServices();
 }
 
 #include "moc_AppDelegate.cpp"

@@ -47,7 +47,6 @@ private:
     static void run(const QList<Step> &steps);
 
     void startFullRuntime();
-    void startBehindIsland();
     void startDictation();
     void startCompanion();
     void startPostLaunchServices();
@@ -69,5 +68,4 @@ private:
     std::unique_ptr<DictationWiring> m_dictationWiring;
     std::unique_ptr<OverlayController> m_dictationOverlay;
     bool m_fullRuntimeStarted = false;
-    bool m_isWhole = false; ///< all parts are started, and not only the island
 };

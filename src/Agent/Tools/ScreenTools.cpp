@@ -4,6 +4,7 @@
 #include "Desktop/Control/DesktopMacTools.h"
 #include "Desktop/Control/DesktopMediaHelpers.h"
 #include "Desktop/Control/DesktopScene.h"
+#include "Desktop/Control/FieldEntry.h"
 #include "Desktop/DesktopAuditLog.h"
 #include "Platform/Background.h"
 #include "Platform/Children/ChildProcess.h"
@@ -23,6 +24,7 @@ static Action labelsAndText(QString app, int limit)
         const AccessibleDetails window = DesktopAXService::frontWindow(pid, app);
         return std::pair(window.title, BrowserAXContext::read(pid, window.frame.value_or(QRectF()), window.title));
     });
+    FieldEntry::noteRead(page.areas);
     if (page.visibleText)
         labels.detail += u"\nText in the window “%1”:\n"_s.arg(title) + *page.visibleText;
     co_return labels;

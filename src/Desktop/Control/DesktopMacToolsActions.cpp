@@ -138,7 +138,13 @@ QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::aimToFill(QString field, QStr
     if (!aim)
         co_return aim.error();
     Target target = *aim;
-    target.holdsUsersText = co_await FieldEntry::holdsUsersText(target.control);
+    const QString lines = co_await FieldEntry::linesIn(target.control);
+    if (FieldEntry::haveChanged(target.control.element, lines)) {
+        co_return FieldEntry::guard.failed(
+            u"“%1” has changed since you read it, so nothing was replaced."_s.arg(target.control.node.label),
+            u"Read it again by mac_labels, and send it with what is new."_s);
+    }
+    target.holdsUsersText = FieldEntry::isUsersText(lines);
     co_return target;
 }
 

@@ -2,6 +2,7 @@
 
 #include "Desktop/Control/DesktopMediaHelpers.h"
 #include "Desktop/Control/DesktopScene.h"
+#include "Desktop/Control/FieldEntry.h"
 #include "Platform/Storage/Files.h"
 #include "Platform/Text.h"
 #include "Settings/ToolSettings.h"
@@ -632,6 +633,23 @@ TEST_F(DesktopMacToolsTest, aLineReplacesNoLongerText)
     EXPECT_SAYS(said(macSetField(u"List"_s, u"bread"_s, {})), "“List” holds a longer text");
     controls.at(add("AXTextField", "Address")).details.value = QString(200, u'x');
     EXPECT_SAYS(said(macSetField(u"Address"_s, u"example.org"_s, {})), "OK:");
+}
+
+TEST_F(DesktopMacToolsTest, replacesNothingThatTheUserHasWrittenSinceItWasRead)
+{
+    const AccessibleElement letter = add("AXTextArea", "Letter");
+    QString &text = controls.at(letter).details.value;
+    const auto aims = [&] { return bool(finish(aimToFill(u"Letter"_s, {}))); };
+    text = u"Dear Ann,\nthe beans grow."_s;
+    FieldEntry::noteRead({{letter, text}});
+    EXPECT_TRUE(aims());
+    text += u" Yours, Bob"_s; // while the card waits
+    EXPECT_FALSE(aims());
+    EXPECT_TRUE(aims()) << "it has been read again, by other means";
+    EXPECT_SAYS(said(macSetField(u"Letter"_s, u"Dear Ann,\nthe peas grow. Yours, Bob"_s, {})), "OK:");
+    EXPECT_TRUE(aims());
+    text += u"\nPS: and the peas"_s;
+    EXPECT_FALSE(aims()) << "the brain remembers what it wrote, but not this";
 }
 
 TEST_F(DesktopMacToolsTest, answersNoQuestionInATerminal)
