@@ -83,9 +83,11 @@ struct TalkStage : TurnStage
         });
     }
 
-    void expectRest()
+    /// What the user does `meanwhile` is done at each look.
+    void expectRest(const std::function<void()> &meanwhile = [] {})
     {
-        EXPECT_TRUE(until([this] {
+        EXPECT_TRUE(until([&] {
+            meanwhile();
             return !talk.talkTurnBusy() && !talk.rivudero().isReviewing() && !chat().isChatBusy()
                 && !chat().turns().isAtWork() && talk.status() == AgentStatus::Idle && !speaker.isPlaying()
                 && QDir(platform.folders.temporary).entryList({QStringLiteral("*.wav")}).isEmpty();

@@ -2,6 +2,7 @@
 
 #include <QByteArrayList>
 #include <QMap>
+#include <QPointer>
 #include <QTcpServer>
 #include <QTcpSocket>
 #include <QTimer>
@@ -9,8 +10,10 @@
 
 #include <algorithm>
 #include <chrono>
+#include <functional>
 #include <memory>
 #include <optional>
+#include <utility>
 
 /// What a `TestServer` does with one request.
 struct TestAnswer
@@ -22,6 +25,7 @@ struct TestAnswer
     QList<QByteArray> pieces;     ///< of the body
     std::chrono::milliseconds pause{}; ///< before each piece
     End end = Complete;
+    bool isHeld = false; ///< the body waits for `release`
 };
 
 struct TestRequest
@@ -53,6 +57,11 @@ public:
     QMap<QByteArray, QByteArray> facts;
     QTcpServer &server() const { return *m_server; }
     qsizetype connections() const { return m_server->findChildren<QTcpSocket *>().size(); }
+    void release()
+    {
+        for (const auto &send : std::exchange(m_held, {}))
+            send();
+    }
 
 private:
     void serve(QTcpSocket *socket)
@@ -100,14 +109,16 @@ private:
         return request;
     }
 
-    static void answer(QTcpSocket *socket, const TestAnswer &answer)
+    void answer(QTcpSocket *socket, const TestAnswer &answer)
     {
         const bool hasBody = !answer.pieces.isEmpty() || answer.end != TestAnswer::Complete;
         if (!answer.status.isEmpty()) {
             socket->write("HTTP/1.1 " + answer.status + "\r\n" + answer.headers
                           + (hasBody ? "Transfer-Encoding: chunked\r\n\r\n" : "Content-Length: 0\r\n\r\n"));
         }
-        if (hasBody)
+        if (answer.isHeld)
+            m_held << [socket = QPointer(socket), answer] { socket ? sendPieces(socket, answer) : void(); };
+        else if (hasBody)
             sendPieces(socket, answer);
     }
 
@@ -129,5 +140,6 @@ private:
 
     QList<TestAnswer> m_answers;
     QList<TestRequest> m_requests;
+    QList<std::function<void()>> m_held;
     std::unique_ptr<QTcpServer> m_server;
 };

@@ -9,6 +9,7 @@
 int main(int argc, char **argv)
 {
     std::signal(SIGTERM, [](int) { _exit(0); });
+    QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts); // as the web engine needs it
     QGuiApplication application(argc, argv);
     QQuickView window;
     window.setFlags(Qt::Window | Qt::FramelessWindowHint | Qt::BypassWindowManagerHint);

@@ -16,6 +16,12 @@ bool isBlank(QStringView text)
     return std::ranges::all_of(text, &isSpace);
 }
 
+/// The same words may be quoted, or wrapped elsewhere.
+QString lettersOf(QString text)
+{
+    return text.removeIf([](QChar c) { return !c.isLetterOrNumber(); });
+}
+
 /// "SPE" may become the label "SPEAK:" with the next piece.
 bool mayBeLabel(QStringView line)
 {
@@ -124,11 +130,19 @@ TurnAnswer AnswerReader::answer() const
     whole.add(u"\n");
     QString display = whole.m_display.trimmed();
     const QString spoken = whole.m_spoken.trimmed();
-    // A question that is only spoken is added to the chat, so that it is known later what a "yes" is for.
-    static const Expression sentenceEnd(uR"((?<=[.!?])\s+)");
-    const QString asked = spoken.split(sentenceEnd).constLast();
-    if (!display.isEmpty() && whole.m_hasChatPart && asked.endsWith(u'?') && !display.contains(u'?'))
-        display += "\n\n"_L1 + asked;
+    if (!display.isEmpty() && whole.m_hasChatPart) {
+        // What is more than a takeaway is shown too, such as a text that is read out.
+        constexpr qsizetype longestTakeaway = 100;
+        const bool isReadOut = spoken.size() > display.size() + longestTakeaway;
+        const QString more = isReadOut ? spoken : spoken.section("\n\n"_L1, 1);
+        if (!lettersOf(display).contains(lettersOf(more)))
+            display += "\n\n"_L1 + more;
+        // A question that is only spoken is added to the chat, so that it is known later what a "yes" is for.
+        static const Expression sentenceEnd(uR"((?<=[.!?])\s+)");
+        const QString asked = spoken.split(sentenceEnd).constLast();
+        if (asked.endsWith(u'?') && !display.contains(u'?'))
+            display += "\n\n"_L1 + asked;
+    }
     return {.display = display.isEmpty() ? spoken : display,
             .spoken = whole.m_hasChatPart ? spoken : spoken.section("\n\n"_L1, 0, 0)};
 }

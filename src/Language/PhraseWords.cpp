@@ -28,6 +28,9 @@ constexpr List lists[] = {
      u"jan[uary]|feb[ruary]|mar[ch]|apr[il]|may|jun[e]|jul[y]|aug[ust]|sep[t|tember]|oct[ober]|nov[ember]|dec[ember]"},
     {u"number", u"one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve"},
     {u"show-me", u"(show|tell|give) [me]|what('s|s| is| are)"},
+    {u"ordinal",
+     u"first|second|third|fourth|fifth|sixth|seventh|eighth|ninth|tenth|eleventh|twelfth"
+     "|(thir|four|fif|six|seven|eigh|nine)teenth|twentieth|thirtieth"},
     {u"errands", u"(timer|reminder|alarm|countdown)[s]"},
     {u"go-ahead", // with what was spoken of before
      u"do (it|that|this|all)|ship (it|that)|carry (it|that) out|go (ahead|for it)|make it so|get it done|run with it"
@@ -43,7 +46,8 @@ constexpr List lists[] = {
      u"the|a|an|on|for|with|and|or|of|in|at|by|via|from|to|{digits}[st|nd|rd|th]|{weekday}|{month}|next|this|today|tomorrow"
      "|tonight|any|any-time|early|round|round-trip|return|returning|back|coming|nonstop|non-stop|direct|one|one-way|leaving"
      "|departing|people|adults|just|only|solo|please|that|which|when|if|because|so|but|top|end|line|file|page"
-     "|anywhere|somewhere|cost[s]|flight[s]|under|below|around|during|after|before|without|not|{tells-of-it}"},
+     "|anywhere|somewhere|cost[s]|flight[s]|cheap[er|est]|business|premium|economy|first|class|under|below|around"
+     "|during|after|before|without|not|{tells-of-it}"},
     // "The flight to Bergen broke down" asks for none.
     {u"tells-of-it",
      u"is|isn't|are|was|were|got|get[s]|has|have|had|will|be"

@@ -104,7 +104,7 @@ QString SpokenDates::withDates(const QString &text, QDate today, QDate last)
 {
     static const Expression named(
         uR"((?<!\blast )(?<!\bevery )\b(?:(?:the )?(day after tomorrow)|(tomorrow)|today|tonight)"
-        R"(|(?:(?:next|this) )?(mon|tue|wed|thu|fri|sat|sun)(?:s|nes|rs|ur)?day|on the ([0-9]{1,2})(?:st|nd|rd|th))\b)"
+        R"(|(?:(?:next|this) )?(mon|tue|wed|thu|fri|sat|sun)(?:s|nes|rs|ur)?day|(?:(?<=\bon )|^(?=the \w+$))the ([0-9]{1,2})(?:st|nd|rd|th))\b)"
         R"((?!'| next week\b|,? (?:of )?)" MONTH R"(\b))");
     QString dated;
     qsizetype end = 0;

@@ -33,7 +33,7 @@ QString withoutOpening(const QString &text)
     // "OK, could you please ", "I'd like " before "a timer"
     static const Expression courtesy(
         uR"((?i)^(?:(?:hey|hi|hello|yo|ok|okay|alright|all right|so|um+|uh+|well|oh|now|then|and|also|great|cool|perfect|nice)"
-        R"(|thanks|thank you|thx|please|pls|plz|kindly|just|go ahead and|(?:can|could|would|will) (?:you|u|ya)|let me (?:see|have))"
+        R"(|thanks|thank you|thx|please|pls|plz|kindly|just(?! me\b)|go ahead and|(?:can|could|would|will) (?:you|u|ya)|let me (?:see|have))"
         R"(|(?:can|could|may) i (?:please )?(?:get|have|see)|i(?:'d| would) like (?:you )?to|i (?:want|need) (?:you )?to)"
         R"(|i(?:'d like| would like| want| need)(?= (?:an?|the|my|another) ))\b(?!')[\s,.!:]*)+)");
     const qsizetype name = greeting->match(text).capturedLength();

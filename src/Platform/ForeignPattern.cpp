@@ -29,9 +29,10 @@ ForeignPattern::ForeignPattern(const QString &pattern, Qt::CaseSensitivity lette
         m_expression.reset();
 }
 
-bool ForeignPattern::isFoundIn(const QString &text)
+ForeignPattern::Found ForeignPattern::findIn(const QString &text)
 {
     UErrorCode status = U_ZERO_ERROR;
     uregex_setText(m_expression.get(), unitsOf(text), int32_t(text.size()), &status);
-    return uregex_findNext(m_expression.get(), &status) && U_SUCCESS(status);
+    const bool isFound = uregex_findNext(m_expression.get(), &status);
+    return U_FAILURE(status) ? Found::Unknown : isFound ? Found::Yes : Found::No;
 }

@@ -18,8 +18,9 @@ public:
     ForeignPattern &operator=(const ForeignPattern &) = delete;
 
     bool isValid() const { return m_expression != nullptr; }
-    /// False also if the search was ended.
-    bool isFoundIn(const QString &text);
+    enum class Found { Yes, No, Unknown };
+    /// Unknown if the search was ended, or needs more memory than it may have.
+    Found findIn(const QString &text);
 
 private:
     std::function<bool()> m_mayGoOn;

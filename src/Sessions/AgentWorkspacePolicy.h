@@ -14,8 +14,9 @@ std::optional<QString> firstExistingDirectory(const QString &text, const QString
 /// The project of that name in which an agent works, or has worked last. "Lantern web" is "lantern-web". Waits for the
 /// disk.
 std::optional<QString> projectOfAgent(const QString &name, const QList<AgentSession> &cards, const QString &home);
-/// The folders in the places where projects and notes usually lie. Waits for the disk.
-QStringList foldersInUsualPlaces(const QString &home);
+/// The folder of that name where projects and notes usually lie, or one folder deeper, as in "Documents/GitHub". Waits for
+/// the disk.
+std::optional<QString> folderInUsualPlaces(const QString &name, const QString &home);
 /// "codex in ~/code/my app": the whole rest of the text is the path, with its blanks and quotes. Waits for the disk.
 std::optional<QString> directoryAtEnd(const QString &text, const QString &home);
 

@@ -7,6 +7,9 @@ using Asks = BrainTool::Asks;
 using Offer = BrainTool::Offer;
 using Realtime = BrainTool::Realtime;
 
+constexpr QStringView appOrWindow =
+    u"App name, or the title of one of its windows from list_open_windows; default frontmost";
+
 QList<BrainTool> BrainToolFamilies::desktop()
 {
     return {
@@ -130,12 +133,11 @@ QList<BrainTool> BrainToolFamilies::desktop()
          .phrase = u"Read the labels in a window",
          .description =
              u"AX labels on frontmost app (or app=), and the text that stands in its window. Fast structured see.",
-         .parameters = {{u"app", String, u"Optional app name; default frontmost"},
-                        {u"limit", Integer, u"Max labels (default 100)"}},
-         .realtime = Realtime{.description = u"List Accessibility labels on the frontmost app (or a named app).",
-                              .parameters = {{u"app", String, u"Optional app name; default frontmost"},
-                                             {u"limit", Integer, u"Max labels (default 100)"}},
-                              .busyLine = u"Reading labels…"},
+         .parameters = {{u"app", String, appOrWindow}, {u"limit", Integer, u"Max labels (default 100)"}},
+         .realtime =
+             Realtime{.description = u"List Accessibility labels on the frontmost app (or a named app).",
+                      .parameters = {{u"app", String, appOrWindow}, {u"limit", Integer, u"Max labels (default 100)"}},
+                      .busyLine = u"Reading labels…"},
          .onlyReads = true,
          .readsOthersText = true,
          .asks = Asks::Never,
@@ -144,10 +146,11 @@ QList<BrainTool> BrainToolFamilies::desktop()
         {.name = u"mac_ax_snapshot",
          .phrase = u"Read the controls in a window",
          .description = u"Compact Accessibility tree nodes for frontmost (or app=).",
-         .parameters = {{u"app", String, u"Optional app name"}, {u"max_nodes", Integer, u"Cap (default 120)"}},
-         .realtime = Realtime{.description = u"Compact Accessibility tree for the frontmost app (or a named app).",
-                              .parameters = {{u"app", String}, {u"max_nodes", Integer, u"Cap (default 120)"}},
-                              .busyLine = u"Reading UI tree…"},
+         .parameters = {{u"app", String, appOrWindow}, {u"max_nodes", Integer, u"Cap (default 120)"}},
+         .realtime =
+             Realtime{.description = u"Compact Accessibility tree for the frontmost app (or a named app).",
+                      .parameters = {{u"app", String, appOrWindow}, {u"max_nodes", Integer, u"Cap (default 120)"}},
+                      .busyLine = u"Reading UI tree…"},
          .onlyReads = true,
          .readsOthersText = true,
          .asks = Asks::Never,
@@ -157,13 +160,13 @@ QList<BrainTool> BrainToolFamilies::desktop()
          .phrase = u"Click in a window",
          .description = u"Click UI by accessibility label (AXPress preferred). exact=true for Play/Pause.",
          .parameters = {{u"label", String, u"Button/menu title to click; of several alike: Delete, in “Bob”", Required},
-                        {u"app", String, u"Optional app name"},
+                        {u"app", String, appOrWindow},
                         {u"role", String, u"Optional AX role e.g. AXButton"},
                         {u"exact", Boolean, u"Require exact title/label match"}},
          .realtime =
              Realtime{.description = u"Click UI by accessibility label (AXPress). Use exact=true for Play/Pause.",
                       .parameters = {{u"label", String, u"Button or menu title", Required},
-                                     {u"app", String},
+                                     {u"app", String, appOrWindow},
                                      {u"role", String, u"Optional AX role e.g. AXButton"},
                                      {u"exact", Boolean}},
                       .busyLine = u"Clicking…"},
@@ -174,25 +177,25 @@ QList<BrainTool> BrainToolFamilies::desktop()
         {.name = u"mac_set_field",
          .phrase = u"Fill in a field",
          .description =
-             u"Set a text field by nearby AX label (set value or click+type). In a spreadsheet, field is a cell such as B7. An office's pages and slides are the user's to write: give him the text.",
+             u"Set a text field, or choose from a drop-down list, by nearby AX label (set value or click+type). In a spreadsheet, field is a cell such as B7. An office's pages and slides are the user's to write: give him the text.",
          .parameters = {{u"field", String, u"Field label / title", Required},
-                        {u"value", String, u"Replaces all that stands in it", Required},
-                        {u"app", String, u"Optional app name"}},
-         .realtime =
-             Realtime{
-                 .description = u"Set a text field by nearby AX label.",
-                 .parameters = {{u"field", String, {}, Required}, {u"value", String, {}, Required}, {u"app", String}},
-                 .busyLine = u"Setting field…"},
+                        {u"value", String, u"Replaces all that stands in it; of a list, the entry", Required},
+                        {u"app", String, appOrWindow}},
+         .realtime = Realtime{.description = u"Set a text field, or choose from a drop-down list, by nearby AX label.",
+                              .parameters = {{u"field", String, {}, Required},
+                                             {u"value", String, {}, Required},
+                                             {u"app", String, appOrWindow}},
+                              .busyLine = u"Setting field…"},
          .inWindow = BrainTool::InWindow::Fills,
          .topics = Screen,
          .rank = 3},
         {.name = u"mac_verify",
          .phrase = u"Check a window",
          .description = u"After a UI change: frontmost + label sample. Use before claiming success.",
-         .parameters = {{u"note", String, u"What you expected"}, {u"app", String, u"Optional app"}},
+         .parameters = {{u"note", String, u"What you expected"}, {u"app", String, appOrWindow}},
          .realtime =
              Realtime{.description = u"After a UI change: frontmost + label sample. Use before claiming success.",
-                      .parameters = {{u"note", String}, {u"app", String}}},
+                      .parameters = {{u"note", String}, {u"app", String, appOrWindow}}},
          .onlyReads = true,
          .readsOthersText = true,
          .asks = Asks::Never,

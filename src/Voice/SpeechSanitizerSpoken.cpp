@@ -73,19 +73,30 @@ QString inWords(const QString &line)
     return applyAll(noise, line).simplified();
 }
 
-/// A path becomes the name at its end, unless another file there has the same: "Rename old/list.cpp to new/list.cpp".
+/// A path becomes the name at its end, but where that tells too little: "Rename old/list.cpp to new/list.cpp", "I copied
+/// plan.md to ~/Documents/plan.md".
 QString withShortPaths(const QString &text)
 {
     static const Expression path(
         uR"((?|(?i:\bfile://)(?:[^\s/]*+/)*+([^\s/]*\w))" // "file:///srv/notes.txt"
         uR"(|(?<![\w./])(?:~|/(?:home|Users|tmp|var|usr|etc|opt|mnt|srv|root))/(?:[\w.@+-]+/)*([\w.@+-]*\w)/?)"
         uR"(|(?<![\w./@:~-])(?:[\w.@-]+/){2,}([\w@-]+\.[a-z]\w{0,4})\b(?![/.]\w)))"); // "src/app/main.cpp"
-    const QString shortened = QString(text).replace(path, uR"(\1)"_s);
+    QHash<QString, QSet<QString>> byName;
+    for (const QRegularExpressionMatch &found : path->globalMatch(text))
+        byName[found.captured(1)] << found.captured();
+    QHash<QString, QString> said; // of each path
+    QString spoken;
+    qsizetype copied = 0;
     for (const QRegularExpressionMatch &found : path->globalMatch(text)) {
-        if (shortened.count(found.captured(1)) > text.count(found.captured()))
-            return text;
+        const QString name = found.captured(1);
+        spoken += text.sliced(copied, found.capturedStart() - copied);
+        copied = found.capturedEnd();
+        QString &words = said[found.captured()];
+        if (words.isEmpty())
+            words = byName[name].size() > 1 || Text::containsWord(spoken, name) ? found.captured() : name;
+        spoken += words;
     }
-    return shortened;
+    return spoken + text.sliced(copied);
 }
 
 bool hasWords(QStringView text)
@@ -99,7 +110,7 @@ bool isClosed(const QString &sentence)
     return mark->match(sentence).hasMatch();
 }
 
-/// "Tests ❌" would seem to be fine without its sign. A whole sentence says it in words.
+/// "Tests ❌" would seem to be fine without its sign. A whole sentence says it in words, and so does "Tests failed ❌".
 QString withSignsInWords(QString line)
 {
     static const Replacement signs[] = {
@@ -110,7 +121,10 @@ QString withSignsInWords(QString line)
         {Expression(u"^\\s*🔴\\s*"), u"Red: "},
         {Expression(u"\\s*🔴"), u" red"},
     };
-    return isClosed(line) ? line : applyAll(signs, line);
+    // "Error handling ❌" names a thing.
+    static const Expression word(
+        uR"((?i)\b(?:fail(?:s|ed|ing|ures?)?|(?:error|warning)(?:s|(?!\s+\p{L}))|not|don['’]t|never)\b)");
+    return isClosed(line) || word->match(line).hasMatch() ? line : applyAll(signs, line);
 }
 
 /// One line, in which a new item or paragraph begins a new sentence, and a line that was only wrapped goes on.
@@ -168,7 +182,7 @@ private:
 Sentences sentencesOf(const QString &text)
 {
     Sentences sentences;
-    for (const ChatBlock &block : Markdown::read(Text::first(text, longestOpening)))
+    for (const ChatBlock &block : Markdown::read(text))
         std::visit(sentences, block);
     if (!sentences.spoken.isEmpty() && !isClosed(sentences.spoken))
         sentences.spoken += u'.';
@@ -191,11 +205,14 @@ QString openingOf(const QString &spoken)
     return end > 0 ? spoken.first(end).trimmed() : Text::clipped(spoken, longestSpokenText);
 }
 
+constexpr QLatin1StringView restIsShown(" The rest is in the chat.");
+
 /// An end like "Here's the command:" announces something that is only shown, so the listener is told where.
-QString completed(const QString &spoken)
+QString completed(const QString &spoken, const QString &opening)
 {
-    const QString opening = openingOf(spoken);
-    return opening.endsWith(u':') ? opening + u" It's in the chat."_s : opening;
+    return opening.endsWith(u':')        ? opening + u" It's in the chat."_s
+        : opening.size() < spoken.size() ? opening + restIsShown
+                                         : opening;
 }
 
 qsizetype sentencesIn(const QString &spoken)
@@ -223,11 +240,12 @@ bool isProse(const ChatBlock &block)
 
 static QString openingOfAnswer(const TurnAnswer &answer)
 {
-    if (const Sentences own = sentencesOf(answer.spoken); !own.spoken.isEmpty())
-        return completed(own.spoken);
-    const Sentences shown = sentencesOf(answer.display);
+    // What was written to be said is said to its end: the user may have asked to have a page read out.
+    if (const QString own = sentencesOf(answer.spoken).spoken; !own.isEmpty())
+        return completed(own, own);
+    const Sentences shown = sentencesOf(Text::first(answer.display, longestOpening));
     if (!shown.spoken.isEmpty())
-        return completed(shown.spoken);
+        return completed(shown.spoken, openingOf(shown.spoken));
     return shown.hasLeftOut ? u"It's in the chat."_s : QString(); // a smiley alone needs no word
 }
 
@@ -239,9 +257,9 @@ QString SpeechSanitizer::sanitizeForSpeech(const TurnAnswer &answer)
 /// Counts sentences, since the spoken words may differ from the shown ones.
 bool SpeechSanitizer::saysAllOf(const TurnAnswer &answer)
 {
-    const Sentences shown = sentencesOf(answer.display);
+    const Sentences shown = sentencesOf(Text::first(answer.display, longestOpening));
     return !answer.isFailure && answer.above.isEmpty() && answer.below.isEmpty()
         && !Text::isLongerThan(answer.display, longestOpening) && !shown.hasLeftOut
         && std::ranges::all_of(Markdown::read(answer.display), isProse)
-        && sentencesIn(shown.spoken) <= sentencesIn(openingOfAnswer(answer));
+        && sentencesIn(shown.spoken) <= sentencesIn(openingOfAnswer(answer).remove(restIsShown));
 }

@@ -171,6 +171,16 @@ TEST_F(EmailRules, anApprovedMailComesBackOnceAnAgentCanTakeIt)
     agent.recentMessages.clear();
     app->sessions()->setAgentSessions({agent});
     EXPECT_EQ(card().question, u"Send this e-mail to Claude in lantern?"_s);
+
+    const qsizetype lines = chat().orchestratorChat().size();
+    answerCard(true);
+    ASSERT_TRUE(waitUntil([&] { return chat().orchestratorChat().size() > lines && chat().orchestratorChat().last().text.startsWith(u"Approved, but the paste did not land"_s); }));
+    agent.model = u"opus"_s;
+    app->sessions()->setAgentSessions({agent});
+    EXPECT_FALSE(chat().islandConfirm()) << "It could not take it, and has done nothing since";
+    agent.lastActivity = platform.clock->now().addSecs(1);
+    app->sessions()->setAgentSessions({agent});
+    EXPECT_EQ(card().question, u"Send this e-mail to Claude in lantern?"_s);
     answerCard(false);
     EXPECT_TRUE(waitUntil([this] { return store.loadSeen().size() == 1; }));
 }

@@ -174,11 +174,12 @@ TEST_F(GatewayTest, runsWithTheTokenThatWasTypedLast)
 
 TEST_F(GatewayTest, dropsAStatusThatArrivesAfterTheStop)
 {
-    TestServer child({{}, {.pieces = {R"({"telegram":{"live":true,"pendingPairUserId":"7"}})"}, .pause = 200ms}});
+    TestServer child({{}, {.pieces = {R"({"telegram":{"live":true,"pendingPairUserId":"7"}})"}, .isHeld = true}});
     usePort(child.server().serverPort());
     auto refresh = gateway.refreshStatus();
     ASSERT_TRUE(waitUntil([&child] { return child.requests().size() == 2; }));
     gateway.stopGateway();
+    child.release();
     wait(std::move(refresh));
     EXPECT_FALSE(gateway.telegramLive());
     EXPECT_EQ(gateway.telegramPendingPairUserId(), QString());

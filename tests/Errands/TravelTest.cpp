@@ -41,7 +41,8 @@ TEST(TravelRequest, isToldFromADevelopersSentence)
                              "my flight to Boston got cancelled", "fix the flight to Denver test", "Flight to Bergen broke down", "The flight to Bergen departs at 9", "flight to Oslo diverted",
                              "the flight to Bergen is on the 9th", "I fly to Denver tomorrow", "any flights to anywhere", "open flight.py", "add a single-flight cache",
                              "flights from Boston to Denver are missing from the list", "find the flight to Denver fixture in the tests", "show me the code that finds flights to Boston",
-                             "When's my next flight to Denver?", "When do I fly to Denver?", "find the flight to Denver in my mail", "Are there flights to Boston in my calendar?"})
+                             "When's my next flight to Denver?", "When do I fly to Denver?", "find the flight to Denver in my mail", "Are there flights to Boston in my calendar?",
+                             "When are flights to Lisbon cheap?", "What airlines fly to Denver?", "are flights to Denver cheaper on Tuesdays?"})
         EXPECT_FALSE(TravelRequest::looksLikeTravelQuery(QString::fromUtf8(text), {})) << text;
     for (const char *text : {"Find me a flight.", "round trip to Denver", "I want to fly to Lagos",
                              "Flights to Berlin for a database conference", "Seattle to Denver flights on June 5",
@@ -49,7 +50,7 @@ TEST(TravelRequest, isToldFromADevelopersSentence)
                              "When's the next flight to Denver?", "flights to Austin in my price range", "Find flights to Denver and put them in my notes."})
         EXPECT_TRUE(TravelRequest::looksLikeTravelQuery(QString::fromUtf8(text), {})) << text;
     EXPECT_TRUE(TravelRequest::looksLikeTravelQuery(u"coming back on friday"_s, briefAfter("flights to Denver")));
-    for (const QString &text : {u"return the pointer"_s, u"One way to speed this up"_s, u"which model is cheapest?"_s})
+    for (const QString &text : {u"return the pointer"_s, u"One way to speed this up"_s, u"which model is cheapest?"_s, u"whats the cheapest?"_s})
         EXPECT_FALSE(TravelRequest::looksLikeTravelQuery(text, briefAfter("flights to Denver"))) << text.toStdString();
 }
 
@@ -63,7 +64,7 @@ TEST(TravelRequest, findsThePlaces)
         {"flights from Seattle|start over, I need to fly to Vegas?", ">LAS"}, {"fly to LA", ">LAX"}, {"fly to La Guardia", ">La Guardia"},
         {"flights from Seattle|flights to Nashville leaving from the 3rd to the 10th of July", "SEA>Nashville"},
         {"flights to Nashville the 12th of May", ">Nashville"}, {"how much do flights to Oslo cost", ">Oslo"}, {"flights to the United States", ">the United States"},
-        {"Los Angeles to Denver flights", "LAX>DEN"}, {"flights JFK to Denver", "JFK>DEN"}, {"I fly to Boston to see Ann", ">BOS"}, {"flights to Oslo under 300 dollars", ">Oslo"},
+        {"Los Angeles to Denver flights", "LAX>DEN"}, {"flights JFK to Denver", "JFK>DEN"}, {"I fly to Boston to see Ann", ">BOS"}, {"flights to Oslo under 300 dollars", ">Oslo"}, {"flights to Oslo cheap", ">Oslo"},
     };
     for (const auto &[said, places] : cases)
         EXPECT_EQ(briefAfter(said).origin.codeOrName() + u'>' + briefAfter(said).destination.codeOrName(), QLatin1String(places)) << said;
@@ -81,6 +82,7 @@ TEST(TravelRequest, findsTheDates)
         {"flights to Denver june 3 to 10|flights to Boston", " "}, {"2020-06-03", " "}, {"june 3|1-2 stops are fine", "26-06-03 "}, {"june 3 to 10|make it June 5", "26-06-05 26-06-10"}, {"june 3 to 10|July 1 to 8", "26-07-01 26-07-08"},
         {"from Paris to Berlin june 3|from Paris to Berlin next Monday", "26-06-08 "}, {"from Paris to Berlin june 3|from Paris to Berlin", " "}, {"june 3|next week", " "}, {"june 3|in July", " "}, {"june 3|in May", " "}, {"june 3|may I leave in the morning?", "26-06-03 "},
         {"june 3 to 10|back on June 12", "26-06-03 26-06-12"}, {"the 12th of august|return on the 20th", "26-08-12 26-08-20"},
+        {"august 28, round trip|the 2nd", "26-08-28 26-09-02"}, {"august 28, round trip|Monday", "26-08-28 26-08-31"}, {"return on the 14th", " 26-06-14"}, {"back on Friday", " 26-06-05"},
         {"on Friday", "26-06-05 "}, {"tomorrow morning", "26-06-03 "}, {"from Friday to Sunday", "26-06-05 26-06-07"}, {"leaving tomorrow, back on Monday", "26-06-03 26-06-08"},
         {"june 5|coming back on Sunday", "26-06-05 26-06-07"}, {"next Friday", "26-06-12 "}, {"from next Monday to next Friday", "26-06-08 26-06-12"}, {"on the 5th", "26-06-05 "}, {"leaving on the 1st, back on the 4th", "26-07-01 26-07-04"}, {"on Friday, June 5", "26-06-05 "}, {"on the 5th of July", "26-07-05 "}, {"Friday next week", " "},
         {"3 july, back 10 july", "26-07-03 26-07-10"}, {"for 2 june 5", "26-06-05 "}, {"july 3, 2027", "27-07-03 "}, {"june 3, 2000 dollars at most", "26-06-03 "}, {"dec 28 to 4 2027", "27-12-28 28-01-04"}, {"dec 30 to jan 3, 2027", "26-12-30 27-01-03"},
@@ -144,6 +146,20 @@ TEST_F(Travel, ofTwoWaysNeedsItsReturnAndItsCardLeavesWithTheSubject)
     EXPECT_FALSE(chat().chatInlinePrompt());
 }
 
+TEST_F(Travel, isToldInAnswersToTheCard)
+{
+    script({Brain::says("From the brain.")});
+    ask("find a flight to Denver");
+    const struct { const char *said, *line; } cases[] = {
+        {"Boston", "• From: Boston (BOS)"}, {"from Hamburg", "• From: Hamburg"}, {"March 9", "• Depart: Mar 9, 2026"}, {"one way", "• Trip: one-way"}, {"2 people", "• Passengers: 2"},
+        {"Just me.", "• Passengers: 1"}, {"whats the cheapest?", "• To: Denver (DEN)"}, // as long as the card asks
+    };
+    for (const auto &[said, line] : cases)
+        EXPECT_TRUE(ask(said).contains(QString::fromUtf8(line))) << said << ": " << reply().toStdString();
+    EXPECT_TRUE(ask("in the morning").startsWith("Flight picks"_L1)) << reply().toStdString();
+    EXPECT_EQ(ask("whats the cheapest?"), u"From the brain."_s);
+}
+
 TEST_F(Travel, inOneSentenceSaysWhenNoFareWasRead)
 {
     ask("flights to Denver");
@@ -152,6 +168,7 @@ TEST_F(Travel, inOneSentenceSaysWhenNoFareWasRead)
     EXPECT_FALSE(answer.contains("None found"_L1)) << "The page was not read";
     EXPECT_TRUE(answer.contains("/flights/BOS-DEN/2031-03-01?sort=bestflight_a"_L1)) << answer.toStdString();
     EXPECT_FALSE(chat().chatInlinePrompt());
+    EXPECT_TRUE(ask("one way flight from Rome to Oslo on 2031-03-01 in the morning, just me").contains("aren't read"_L1));
     platform.time().advance(std::chrono::minutes(121));
     EXPECT_TRUE(ask("flights from Boston").contains(u"• To: —"_s));
 }

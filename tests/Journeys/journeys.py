@@ -8,6 +8,7 @@ from pathlib import Path
 
 import user
 from program import KEY, PAIRED_USER, PHRASE, Program, parent_of, processes, read
+from terminals import output
 from waiting import until
 
 EVERYDAY_ORDERS = """Open the settings page and check why the toggle doesn't stick
@@ -40,6 +41,11 @@ In the notes app, the cursor jumps to the end when I type
 Use 4 spaces; never tabs. Then reformat *.c and *.h
 Why is $PATH empty in cron? Check `env` and ~/.profile
 Go with option B, and keep it under 100 lines""".splitlines()  # "|" is a line break
+
+
+def windows_managed():
+    """How many there are. A new one counts once the window manager has decided whether it gets the keys."""
+    return output("xprop", "-root", "_NET_CLIENT_LIST").count("0x")
 
 
 def ask_for_tool(program, question, tool, **arguments):
@@ -356,9 +362,12 @@ def journey_order_while_typing(program):
     program.brain.will_call("open_terminal", command=f"echo $PPID >{shell}; stty -icanon; cat >{stolen}")
     user.xdotool("key", "ctrl+a")
     user.write("open a terminal")
+    composer, windows = output("xdotool", "getwindowfocus"), windows_managed()
     user.write_while(sentence, lambda: None, program.brain.may_answer.set)
     until("the terminal", stolen.exists)
     program.await_answer("The script has ended.")
+    until("the terminal's window", lambda: windows_managed() > windows)
+    until("the keys to come back by themselves", lambda: output("xdotool", "getwindowfocus") == composer)
     user.xdotool("type", " today")
     until("every letter in the composer", lambda: user.written() == f"{sentence} today")
     assert not stolen.read_text()

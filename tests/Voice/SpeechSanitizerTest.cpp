@@ -50,13 +50,17 @@ TEST(SpeechSanitizer, speaksTheSpokenPartOrTheOpeningOfTheReply)
         {u"SPEAK:\nCHAT:\n## Plan\n- Read [it](https://example.com/a)\n\n| a | b |\n|---|---|"_s, u"Plan. Read it."_s},
         {u"<think>\nSPEAK: hmm\n"_s + sentence.repeated(100) + u"</think>\n\nIt is noon."_s, u"It is noon."_s},
         {u"Run this:\n```sh\nrm -r build && make\n```\nThen try again."_s, u"Run this: Then try again."_s},
-        {sentence.repeated(100), sentence.repeated(15).trimmed()},
+        {sentence.repeated(100), sentence.repeated(15) + u"The rest is in the chat."_s},
+        {u"SPEAK: "_s + sentence.repeated(400) + u"\nCHAT: "_s + sentence.repeated(400), sentence.repeated(400).trimmed()},
         {u"Rename `src/old/list.cpp` to `src/new/list.cpp`."_s, u"Rename src/old/list.cpp to src/new/list.cpp."_s},
-        {u"In src/a/b.cpp, twice. See ~/a/c.txt and src/a/b.cpp."_s, u"In b.cpp, twice. See c.txt and b.cpp."_s},
+        {u"In src/a/b.cpp, twice. See ~/a/c.txt, src/a/b.cpp and ~/a/c.txt.old. Now c.txt is right."_s,
+         u"In b.cpp, twice. See c.txt, b.cpp and c.txt.old. Now c.txt is right."_s},
+        {u"I copied plan.md to ~/Documents/plan.md."_s, u"I copied plan.md to ~/Documents/plan.md."_s},
         {u"8080. Nothing else listens there."_s, u"8080. Nothing else listens there."_s},
         {u"Open:\n\n3. Write docs\n12. Release\n13. Rest"_s, u"Open: 3. Write docs. Release. Rest."_s},
         {u"Unit tests ✅\nIntegration tests ❌\nLint ✅"_s, u"Unit tests. Integration tests not OK. Lint."_s},
         {u"Lint ✅, tests ❌, build ✅"_s, u"Lint, tests not OK, build."_s},
+        {u"Build failed ❌\n⚠️ Warning: no disk\nError handling ❌"_s, u"Build failed. Warning: no disk. Error handling not OK."_s},
         {u"⚠️ The disk is full."_s, u"The disk is full."_s},
         {u"Run it twice.\n\n⚠️ This can't be undone"_s, u"Run it twice. Warning: This can't be undone."_s},
         {u" \n"_s, {}},
@@ -67,4 +71,6 @@ TEST(SpeechSanitizer, speaksTheSpokenPartOrTheOpeningOfTheReply)
               u"It's 14 km. Shall I go on? Write this file?"_s);
     const TurnAnswer asking{.display = sentence.repeated(100), .question = u"Write this file?"_s};
     EXPECT_TRUE(SpeechSanitizer::sanitizeForSpeech(asking).endsWith(" Write this file?"_L1)) << "however long the answer is";
+    EXPECT_TRUE(SpeechSanitizer::saysAllOf({sentence.repeated(15)}));
+    EXPECT_FALSE(SpeechSanitizer::saysAllOf({sentence.repeated(16)})) << "the note on the rest is none of its sentences";
 }

@@ -17,9 +17,9 @@ IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &t
     constexpr qsizetype longestAnswer = 60;
     static const Expression hesitation(uR"(^\W*(u+h+m*|u+m+|erm+|[äö]h+m*)\b)"); // after "Yes" it may be a doubt
     static const Expression courtesy(uR"(\b(please|thanks|thank you|bitte|danke)\b)");
-    // "No, the other one", "No. Use main" and "No wait"; not "No errors in the log", "No. 5" nor "No. of retries"
+    // "No errors in the log" withdraws a card for nothing, which costs one more question; a missed refusal costs more.
     static const Expression refusesFirst(
-        uR"(^\W*(no(pe)?|nah|nein|non|never ?mind)(\s*[,;:!–—]|\s-\s|\.\s+(?!\d|of\b)|\s+(don['’]?t|not|wait|stop)\b))");
+        uR"(^\W*(no(pe)?|nah|nein|non|never ?mind)\b(?!-\w| (problem|worries)|\. ?(\d|of\b)))");
     const QString said = text.toLower().remove(hesitation);
     const QString answer =
         Utterance::wordsOf(said.first(std::min(said.size(), longestAnswer)).remove(courtesy)).join(u' ');

@@ -21,12 +21,12 @@ constexpr qsizetype searchedMessages = 12;
 constexpr qsizetype readOfAChatLine = 2000;
 
 /// An agent that waits for the user must not be missing among the many that work.
-qint64 heat(const AgentSession &session, const QDateTime &now)
+qint64 heat(const AgentSession &session)
 {
-    const qint64 bonus = SessionWatchService::isWaitingForUser(session, now) ? 2'000'000
-        : session.status == SessionAgentStatus::Running                      ? 1'000'000
-        : session.isBusy()                                                   ? 500'000
-                                                                             : 0;
+    const qint64 bonus = SessionWatchService::needsUser(session) ? 2'000'000
+        : session.status == SessionAgentStatus::Running          ? 1'000'000
+        : session.isBusy()                                       ? 500'000
+                                                                 : 0;
     return session.lastActivity.toSecsSinceEpoch() + bonus;
 }
 
@@ -102,11 +102,10 @@ QString globalFocus(const IslandHotBrief &brief, const std::optional<QString> &l
 
 } // namespace
 
-QList<AgentSession> IslandHotBriefBuilder::hottest(QList<AgentSession> sessions, const QDateTime &now)
+QList<AgentSession> IslandHotBriefBuilder::hottest(QList<AgentSession> sessions)
 {
     sessions.removeIf([](const AgentSession &session) { return session.isSubagent() || session.isPersonaCard(); });
-    return SessionOrder::sortedBy(std::move(sessions),
-                                  [&now](const AgentSession &session) { return -heat(session, now); })
+    return SessionOrder::sortedBy(std::move(sessions), [](const AgentSession &session) { return -heat(session); })
         .mid(0, mostLines);
 }
 
@@ -116,10 +115,10 @@ IslandHotBrief IslandHotBriefBuilder::build(const QList<AgentSession> &sessions,
                                             const QDateTime &now)
 {
     IslandHotBrief brief{.generatedAt = now};
-    for (const AgentSession &session : hottest(sessions, now)) {
+    for (const AgentSession &session : hottest(sessions)) {
         SessionLine line{.name = SessionVoiceControl::friendlyProject(session.projectName),
                          .source = session.sourceLabel(),
-                         .status = SessionWatchService::stateText(session, now),
+                         .status = SessionWatchService::stateText(session),
                          .timeAgo = session.timeAgo(now),
                          .about = lookups.about(session),
                          .userSnippet = snippet(session, true),

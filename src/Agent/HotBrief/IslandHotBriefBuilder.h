@@ -20,7 +20,7 @@ IslandHotBrief build(const QList<AgentSession> &sessions, const QList<Orchestrat
                      const std::optional<QString> &activeProjectHint, const Lookups &lookups, const QDateTime &now);
 
 /// The sessions that get a line, in their order.
-QList<AgentSession> hottest(QList<AgentSession> sessions, const QDateTime &now);
+QList<AgentSession> hottest(QList<AgentSession> sessions);
 /// The project that the user's newest line names, if any.
 std::optional<QString> projectNamedInChat(const QList<OrchestratorChatMessage> &chat,
                                           const QList<AgentSession> &sessions);

@@ -82,7 +82,8 @@ inline constexpr QStringView finalReply = u"FINAL REPLY:";
 inline constexpr QStringView chatLine = uR"text(CHAT: helpful substance — what you found / did + next moves when useful
 Code, commands and file names stand in `backticks`, longer code in a fence with its language.
 Formulas stand in plain signs, as x² or 1/2: LaTeX is not drawn.
-Never invent paths, files, or rebuilds.)text";
+Never invent paths, files, or rebuilds.
+What the user asks to have read out, SPEAK holds word for word, however long it is.)text";
 
 inline constexpr QStringView onDevice =
     uR"text(ON-DEVICE (~3B): short replies, one tool at a time. No multi-file coding/bash/deep agents — hand those to OpenAI/Grok/local or a coding session. Privacy stays on this computer.)text";

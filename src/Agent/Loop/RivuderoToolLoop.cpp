@@ -27,6 +27,7 @@
 #include "Voice/Recovery/ProviderCLIToolOutput.h"
 #include "Voice/Recovery/WrittenToolCall.h"
 #include "Voice/Speaking/SpeculativeTTS.h"
+#include "Voice/SpeechSanitizer.h"
 
 #include <QFileInfo>
 
@@ -196,10 +197,8 @@ static TurnAnswer lastAnswer(const Response &response, const ToolChanges &change
     if (reply.isEmpty())
         return {rest.isEmpty() ? u"I checked, but I don't have more to add."_s : rest};
     reply.below = QString(reply.below + "\n\n"_L1 + rest).trimmed();
-    if (!changes.failed.isEmpty()) {
-        reply.spoken =
-            u"Not all of that is done; the chat says why. "_s + (reply.spoken.isEmpty() ? reply.display : reply.spoken);
-    }
+    if (!changes.failed.isEmpty())
+        reply.spoken = u"Not all of that is done; the chat says why. "_s + SpeechSanitizer::sanitizeForSpeech(reply);
     return reply;
 }
 

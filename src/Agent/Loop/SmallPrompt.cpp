@@ -111,12 +111,11 @@ QJsonArray toolsWithin(const QJsonArray &tools, const QStringList &byNeed, int r
     return chosen;
 }
 
-/// Else the brain would answer a "yes" as if it were done.
-QStringList waitingCards(const QString &liveContext)
+/// The cards that wait, as the brain would else answer a "yes" as if it were done, and how Brillhaven is used.
+QStringList ownLines(const QString &liveContext)
 {
-    return liveContext.left(liveContext.indexOf("- Coding sessions on island"_L1))
-        .split(u'\n')
-        .filter(u"- Not done: "_s);
+    const QStringList lines = liveContext.left(liveContext.indexOf("- Coding sessions on island"_L1)).split(u'\n');
+    return lines.filter(u"- Not done: "_s) + lines.filter(u"- How the user uses Brillhaven: "_s);
 }
 
 /// The sessions, which questions are about; the rest of the state is seldom asked for, and a tool has it.
@@ -143,7 +142,6 @@ bool RivuderoToolLoop::needsSmallPrompt(int window)
 
 QStringList RivuderoToolLoop::toolsByNeed(const Utterance &said, const Utterance &before)
 {
-    constexpr int lastMainRank = 6;
     static const auto &byRank = *new QList([] {
         QList<BrainTool> tools = BrainTools::all();
         stableSort(tools, [](const BrainTool &tool) { return tool.rank; });
@@ -151,10 +149,13 @@ QStringList RivuderoToolLoop::toolsByNeed(const Utterance &said, const Utterance
     }());
     QStringList names = OrchestratorIntentPolicy::explicitToolNamesMentioned(said);
     // The question before only fills the room that this one leaves: "it" may stand there. No list of words knows all
-    // that a request may need, so the first tools of every topic come before the last ones of its own.
-    for (const BrainTool::Topics wanted : {topicsOf(said), topicsOf(before), BrainTool::Topics(BrainTool::Everyday)}) {
+    // that a request may need, so the first tools of every topic come before the last ones of its own, and those of
+    // rank 0, which help with nearly all, even before the other question's.
+    const std::pair<BrainTool::Topics, int> lastRanks[] = {
+        {topicsOf(said), 6}, {BrainTool::Everyday, 0}, {topicsOf(before), 4}, {BrainTool::Everyday, 6}};
+    for (const auto &[wanted, lastRank] : lastRanks) {
         for (const BrainTool &tool : byRank) {
-            if (tool.topics & wanted && tool.rank <= lastMainRank)
+            if (tool.topics & wanted && tool.rank <= lastRank)
                 names << tool.name.toString();
         }
     }
@@ -186,7 +187,7 @@ RivuderoToolLoop::PreparedPrompt RivuderoToolLoop::prepareSmallPrompt(
 
     QStringList notes;
     if (!liveContext.trimmed().isEmpty())
-        notes << u"STATE:\n"_s + (waitingCards(liveContext) << sessionsOf(liveContext)).join(u'\n');
+        notes << u"STATE:\n"_s + (ownLines(liveContext) << sessionsOf(liveContext)).join(u'\n');
     if (const QString addendum = policyAddendum.trimmed(); !addendum.isEmpty())
         notes << Text::clipped(addendum, longestAddendum);
     return {paragraphs.join("\n\n"_L1), notes.join("\n\n"_L1), tools};

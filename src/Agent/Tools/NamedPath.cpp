@@ -5,6 +5,7 @@
 #include "Platform/Storage/FileStamp.h"
 #include "Platform/Storage/Paths.h"
 #include "Platform/Storage/UserFolders.h"
+#include "Platform/Text.h"
 #include "Safety/HostWorkspacePaths.h"
 #include "Sessions/AgentWorkspacePolicy.h"
 #include "Sessions/Projects/ProjectFolders.h"
@@ -89,6 +90,17 @@ static QList<Way> waysIn(const QString &folder, const QStringList &names)
     return ways;
 }
 
+/// What lies on the Desktop or in Documents is a project only if it looks like one.
+static bool holdsProjects(const QString &parent)
+{
+    return !AgentWorkspacePolicy::isWeakWorkspace(parent, Platform::current().folders.home);
+}
+
+static bool isProject(const QString &folder)
+{
+    return ProjectFolders::nearestProjectRoot(folder, Platform::current().folders.home) == folder;
+}
+
 static QList<Way> waysElsewhere(const QStringList &names, bool isInProject)
 {
     const QString &home = Platform::current().folders.home;
@@ -97,12 +109,16 @@ static QList<Way> waysElsewhere(const QStringList &names, bool isInProject)
     const bool isUsual = AgentWorkspacePolicy::isWeakWorkspace(first, home); // "Documents", which needn't be there yet
     const Way inHome = isUsual ? followIn(own.inOwnLanguage(first), names) : follow({home}, names);
     QList<Way> ways;
-    // A new "src/a.c" or "scripts/a" belongs to the project at work, and a new "Projects/b/a" does not.
-    if (!isInProject || isUsual || inHome.found > 1 || plain(names[0]) == "projects"_L1)
+    if (!isInProject || isUsual || plain(names[0]) == "projects"_L1)
         ways << inHome;
-    for (const std::string_view parent : ProjectFolders::parents)
-        ways << follow({own.inOwnLanguage(home + u'/' + QString::fromLatin1(parent))}, names);
-    if (names.size() == 1) // a bare name is that of a file here, or of a folder anywhere
+    const bool isBare = names.size() == 1;
+    for (const std::string_view name : ProjectFolders::parents) {
+        const QString parent = home + u'/' + QString::fromLatin1(name), folder = own.inOwnLanguage(parent);
+        const auto entry = entryOf(folder, names[0]);
+        if (entry && (!isInProject || isBare || holdsProjects(parent) || isProject(folder + u'/' + *entry)))
+            ways << follow({folder}, names);
+    }
+    if (isBare) // a bare name is that of a file here, or of a folder anywhere
         ways.removeIf([](const Way &way) { return !isFolder(way.end); });
     return ways;
 }
@@ -130,7 +146,9 @@ static QStringList namesOf(const QString &path)
 static std::optional<QString> known(const QStringList &names, const QString &folder)
 {
     const QString &home = Platform::current().folders.home;
-    const bool isInProject = !AgentWorkspacePolicy::isWeakWorkspace(folder, home);
+    const UserFolders &own = UserFolders::shared();
+    const bool isInProject = !AgentWorkspacePolicy::isWeakWorkspace(folder, home)
+        && !Text::isAmong(folder, {own.desktop, own.documents, own.downloads});
     const QList<Way> here = waysIn(folder, names);
     if (names[0].startsWith(u'.') || (isInProject && FileStamp::of(folder + u'/' + names[0])))
         return longest(here, names);
@@ -147,6 +165,12 @@ QString NamedPath::find(const QString &path, const QString &folder, const QStrin
     const QStringList names = namesOf(whole);
     const auto found = names.isEmpty() ? std::nullopt : known(names, folder);
     return found.value_or(HostWorkspaceTools::resolve(whole, newIn.isEmpty() ? folder : newIn));
+}
+
+std::optional<QString> NamedPath::elsewhere(const QString &path, const QString &folder)
+{
+    const QString other = find(path, UserFolders::shared().desktop);
+    return FileStamp::of(other) && !FileStamp::of(find(path, folder)) ? std::optional(other) : std::nullopt;
 }
 
 QString NamedPath::within(const QString &folder, const QString &path)

@@ -1,14 +1,13 @@
 #include "Agent/Tools/ToolTable.h"
 #include "Browser/Page/BrowserAXContext.h"
-#include "Desktop/Accessibility/DesktopAXPolicy.h"
+#include "Desktop/Accessibility/DesktopAXService.h"
 #include "Desktop/Control/DesktopMacTools.h"
 #include "Desktop/Control/DesktopMediaHelpers.h"
 #include "Desktop/Control/DesktopScene.h"
+#include "Desktop/Control/FieldEntry.h"
 #include "Desktop/DesktopAuditLog.h"
 #include "Platform/Background.h"
 #include "Platform/Children/ChildProcess.h"
-#include "Platform/Facilities/Windows.h"
-#include "Platform/Platform.h"
 
 using namespace Qt::StringLiterals;
 using namespace ToolTable;
@@ -21,12 +20,13 @@ static Action labelsAndText(QString app, int limit)
         labels.status == MacActionResult::Status::Ok ? (co_await DesktopScene::of(app)).target : std::nullopt;
     if (!target)
         co_return labels;
-    const auto window = DesktopAXPolicy::windowOf(Platform::current().windows->onScreen(), target->pid, {});
-    const QString title = window ? window->title : QString();
-    const auto page =
-        co_await Background::ResultOf([=, pid = target->pid] { return BrowserAXContext::read(pid, {}, title); });
+    const auto [title, page] = co_await Background::ResultOf([app, pid = target->pid] {
+        const AccessibleDetails window = DesktopAXService::frontWindow(pid, app);
+        return std::pair(window.title, BrowserAXContext::read(pid, window.frame.value_or(QRectF()), window.title));
+    });
+    FieldEntry::noteRead(page.areas);
     if (page.visibleText)
-        labels.detail += "\nText in the window:\n"_L1 + *page.visibleText;
+        labels.detail += u"\nText in the window “%1”:\n"_s.arg(title) + *page.visibleText;
     co_return labels;
 }
 

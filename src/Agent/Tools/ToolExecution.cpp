@@ -15,7 +15,9 @@
 #include "Platform/Storage/Paths.h"
 #include "Platform/Storage/UserFolders.h"
 #include "Platform/Text.h"
+#include "Safety/OutsideText.h"
 #include "Safety/SecretText.h"
+#include "Sessions/AgentWorkspacePolicy.h"
 #include "Tools/BrainTool.h"
 #include "Voice/Recovery/ProviderCLIToolOutput.h"
 #include "Windows/PathOpening.h"
@@ -26,12 +28,15 @@ using RivuderoToolLoop::shownToolName;
 
 constexpr QStringView afterFailure = u"not tried, as the step before it failed.";
 
-/// Where a new agent begins. A brain knows projects by name, and guesses where the folder lies.
+/// Where a new agent or terminal begins. A brain knows projects by name, and guesses where the folder lies.
 static QString projectNamed(const QString &cwd, const QString &folder)
 {
     const QString place = NamedPath::find(cwd, folder);
     const QString project = FileStamp::of(place) ? place : NamedPath::find(Paths::lastComponent(place), folder);
-    return FileStamp::of(project) ? project : place;
+    const QString &home = Platform::current().folders.home;
+    return FileStamp::of(project)
+        ? project
+        : AgentWorkspacePolicy::folderInUsualPlaces(Paths::lastComponent(place), home).value_or(place);
 }
 
 /// On the Desktop, unless the name or the parent says more. Names with ".." stay as they are, and are refused.
@@ -102,12 +107,24 @@ static QJsonObject located(const QString &tool, QJsonObject args, const QString 
         args.remove("cwd"_L1);
     } else if (tool == "bash"_L1 && cwd.isEmpty()) { // not everybody has a Desktop
         args.insert("cwd"_L1, FileStamp::of(folder) ? folder : Platform::current().folders.home);
-    } else if (!cwd.isEmpty() && Text::isAmong(tool, {u"bash", u"open_terminal"})) {
+    } else if (!cwd.isEmpty() && tool == "bash"_L1) {
         args.insert("cwd"_L1, NamedPath::find(cwd, folder));
-    } else if (!cwd.isEmpty() && Text::isAmong(tool, {u"open_agent", u"open_grok"})) {
+    } else if (!cwd.isEmpty() && Text::isAmong(tool, {u"open_agent", u"open_grok", u"open_terminal"})) {
         args.insert("cwd"_L1, projectNamed(cwd, folder));
     }
     return args;
+}
+
+/// For a brain that means the user's own list, and has named it as if it lay in the project at work.
+static QString noteOnPlace(const QJsonObject &args, const QString &workspace)
+{
+    const QString path = args.value("path"_L1).toString(args.value("target"_L1).toString());
+    const bool isWhole = path.isEmpty() || path.contains("://"_L1) || !args.value("cwd"_L1).toString().isEmpty();
+    const auto other =
+        isWhole ? std::nullopt : NamedPath::elsewhere(path, HostWorkspaceTools::workspaceFolder(workspace));
+    return other
+        ? u"\nElsewhere, there is %1: if that is meant, give its whole path."_s.arg(OutsideText::oneLine(*other))
+        : QString();
 }
 
 static QString failure(const QString &tool, const QString &reason)
@@ -212,9 +229,10 @@ QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call 
     }
     call.workspace = host.sessionWorkspace();
     const auto place = [tool = call.tool, args = call.args, workspace = call.workspace] {
-        return located(tool, args, workspace);
+        return std::pair(located(tool, args, workspace), noteOnPlace(args, workspace));
     };
-    call.args = co_await Background::ResultOf(place);
+    const auto placed = co_await Background::ResultOf(place);
+    call.args = placed.first;
     if (stop.stop_requested())
         co_return {};
     if (!RemoteChannelPolicy::allows(call.tool, call.origin)) {
@@ -238,6 +256,7 @@ QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call 
     if (onAllowed)
         onAllowed();
     ToolTable::Result result = co_await ToolTable::run(use);
+    result.text += placed.second;
     if (verdict.agreedTo && verdict.agreedTo->isField() && !result.change.isEmpty())
         result.filledIn = verdict.agreedTo;
     co_return result;

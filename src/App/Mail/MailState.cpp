@@ -18,6 +18,9 @@
 #include "Sessions/Stores/SessionIslandPrefs.h"
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+constexpr auto pauseBetweenLooks = 3s;
 
 MailState::MailState(AppState &app) : m_app(app)
 {
@@ -74,8 +77,20 @@ static QString nameOf(const std::optional<AgentSession> &agent)
     return agent ? SessionIslandPrefs::shared().agentTitle(*agent) : u"an agent"_s;
 }
 
-std::optional<AgentSession> MailState::agentFor(const EmailHandoffRequest &request) const
+bool MailState::Handoff::isRefusedBy(const AgentSession &agent) const
 {
+    const auto refusal = refusals.constFind(agent.id);
+    return refusal != refusals.constEnd() && agent.lastActivity <= *refusal;
+}
+
+bool MailState::Handoff::mayGoTo(const AgentSession &agent) const
+{
+    return !AgentReadinessPolicy::showsDialog(agent) && !isRefusedBy(agent);
+}
+
+std::optional<AgentSession> MailState::agentFor(const Handoff &handoff) const
+{
+    const EmailHandoffRequest &request = handoff.request;
     QList<AgentSession> running = m_app.sessions()->visibleAgentSessions();
     running.removeIf(
         [](const AgentSession &card) { return card.isHostAppCard() || SessionVoiceControl::hasEnded(card); });
@@ -85,14 +100,15 @@ std::optional<AgentSession> MailState::agentFor(const EmailHandoffRequest &reque
             return named;
     }
     QList<AgentSession> free = running;
-    free.removeIf(AgentReadinessPolicy::showsDialog);
+    free.removeIf([&handoff](const AgentSession &card) { return !handoff.mayGoTo(card); });
     return ContinueStackPolicy::pick(free.isEmpty() ? running : free, {}, decision);
 }
 
 void MailState::presentEmailHandoff(const EmailHandoffRequest &request)
 {
     m_app.chat()->confirmFlow()->passOver(); // a "yes" would be about the mail, which takes only a click
-    m_handoffs << Handoff{request, agentFor(request)};
+    m_handoffs << Handoff{request};
+    m_handoffs.last().agent = agentFor(m_handoffs.constLast());
     ask(m_handoffs.constLast());
     m_app.sessions()->refreshSessions(); // the agent may have ended since the last look
     m_app.island()->open(IslandState::Opening::Question, IslandPane::Chat);
@@ -125,8 +141,8 @@ void MailState::findAgents()
     const QList<AgentSession> sessions = m_app.sessions()->visibleAgentSessions();
     for (Handoff &handoff : m_handoffs) {
         if (handoff.isPutOff) {
-            handoff.agent = agentFor(handoff.request);
-            handoff.isPutOff = !handoff.agent || AgentReadinessPolicy::showsDialog(*handoff.agent);
+            handoff.agent = agentFor(handoff);
+            handoff.isPutOff = !handoff.agent || !handoff.mayGoTo(*handoff.agent);
             if (!handoff.isPutOff) {
                 ask(handoff);
                 m_app.island()->open(IslandState::Opening::Question, IslandPane::Chat);
@@ -138,7 +154,7 @@ void MailState::findAgents()
         };
         if (std::ranges::any_of(sessions, isNamed))
             continue;
-        const std::optional<AgentSession> former = std::exchange(handoff.agent, agentFor(handoff.request));
+        const std::optional<AgentSession> former = std::exchange(handoff.agent, agentFor(handoff));
         if (nameOf(former) != nameOf(handoff.agent))
             ask(handoff);
     }
@@ -170,7 +186,7 @@ void MailState::pasteApproved(const Handoff &handoff, const QString &source)
 {
     m_app.activity()->setStatusMessage(u"Pasting approved email into the agent"_s);
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Email handoff approved"_s, source);
-    const auto agent = handoff.agent ? handoff.agent : agentFor(handoff.request);
+    const auto agent = handoff.agent ? handoff.agent : agentFor(handoff);
     QCoro::connect(m_app.delegation()->pasteIntoAgent(handoff.request.pasteText, agent), this,
                    [this, handoff, agent](const OrderResult &result) { pasted(handoff, agent, result); });
 }
@@ -190,8 +206,32 @@ void MailState::pasted(Handoff handoff, const std::optional<AgentSession> &agent
         EmailAutomationService::shared().markSeen(QStringList(handoff.request.messageId));
         return;
     }
+    if (agent)
+        handoff.refusals.insert(agent->id, Platform::current().clock->now());
     m_handoffs << handoff;
     findAgents();
+    if (agent)
+        awaitPrompt(handoff.request.id, *agent);
+}
+
+/// A draft or a dialog that stood in the way may go without a sign on the agent's card.
+QCoro::Task<> MailState::awaitPrompt(QString requestID, AgentSession agent)
+{
+    const std::stop_token stop = m_life.token();
+    for (bool wasTaken = false;; wasTaken = true) {
+        const bool isFree = co_await SessionVoiceControl::hasFreePrompt(agent);
+        if (stop.stop_requested())
+            co_return;
+        const auto handoff =
+            std::ranges::find(m_handoffs, requestID, [](const Handoff &each) { return each.request.id; });
+        if (handoff == m_handoffs.end() || (isFree && !wasTaken)) // then something else stood in the way
+            co_return;
+        if (isFree) {
+            handoff->refusals.remove(agent.id);
+            co_return findAgents();
+        }
+        co_await Platform::current().clock->sleep(pauseBetweenLooks, stop);
+    }
 }
 
 void MailState::reportNoPaste(const EmailHandoffRequest &request, ApproveCardOutcome outcome,

@@ -100,8 +100,7 @@ IslandHotBrief IslandHotBriefCache::rebuild(QStringView reason)
 
 void IslandHotBriefCache::lookUpProjects()
 {
-    const QList<AgentSession> cards =
-        IslandHotBriefBuilder::hottest(m_app.sessions()->visibleAgentSessions(), Platform::current().clock->now());
+    const QList<AgentSession> cards = IslandHotBriefBuilder::hottest(m_app.sessions()->visibleAgentSessions());
     m_wantsAnotherLookUp = m_isLookingUp;
     if (m_isLookingUp || cards.isEmpty())
         return;

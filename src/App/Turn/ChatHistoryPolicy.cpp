@@ -1,5 +1,6 @@
 #include "App/Turn/ChatHistoryPolicy.h"
 
+#include "Agent/Loop/SmallPrompt.h"
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Platform/Text.h"
 #include "Voice/Brains/PromptFitPolicy.h"
@@ -11,9 +12,11 @@ using Role = OrchestratorChatMessage::Role;
 namespace {
 
 constexpr int mostTokens = 20'000;
+constexpr int tokensBeside = 1000; // for instructions, state and question; tools and answer have half of a small window
 constexpr qsizetype mostLines = 72; // fewer than the chat keeps, or its own limit would move the beginning each time
 constexpr qsizetype linesAfterCut = 48;
 constexpr qsizetype briefLength = 300;
+constexpr qsizetype gistLength = 80; // of an answer, for a small window: what the user said is more worth there
 
 struct Entry
 {
@@ -78,14 +81,16 @@ void appendNotes(QList<Entry> &entries, const OrchestratorChatMessage &answer, q
 QList<Entry> entriesOf(const Chat &chat)
 {
     QList<Entry> entries;
+    const auto answerLength = RivuderoToolLoop::needsSmallPrompt(chat.window) ? gistLength : briefLength;
     qsizetype linesFromEnd = chat.earlier.size() + chat.lines.size();
     for (const auto &[role, text] : chat.earlier) {
         const bool isNote = role == "note"_L1;
-        const QString brief = Text::clipped(text, briefLength);
+        const bool isAnswer = role == "assistant"_L1;
+        const QString brief = Text::clipped(text, isAnswer ? answerLength : briefLength);
         append(entries,
                {.line = QUuid::createUuidV5(QUuid(), QString::number(entries.size())),
                 .linesFromEnd = linesFromEnd--,
-                .role = role == "assistant"_L1 ? BrainMessage::Role::Assistant : BrainMessage::Role::User,
+                .role = isAnswer ? BrainMessage::Role::Assistant : BrainMessage::Role::User,
                 .text = isNote ? noteOf(text) : text,
                 .brief = isNote ? noteOf(brief) : brief});
     }
@@ -96,12 +101,13 @@ QList<Entry> entriesOf(const Chat &chat)
             continue;
         // Beneath a failure stands what the brain had begun.
         if (const QString said = (line.isFailure ? line.below : line.text).trimmed(); !isBlank(said)) {
+            const QString brief = Text::clipped(said, line.role == Role::User ? briefLength : answerLength);
             append(entries,
                    {.line = line.id,
                     .linesFromEnd = linesFromEnd,
                     .role = line.role == Role::User ? BrainMessage::Role::User : BrainMessage::Role::Assistant,
                     .text = ChatTurnOrigins::fencedHistoryLine(said, line.origin, line.id),
-                    .brief = ChatTurnOrigins::fencedHistoryLine(Text::clipped(said, briefLength), line.origin, line.id),
+                    .brief = ChatTurnOrigins::fencedHistoryLine(brief, line.origin, line.id),
                     .imagePaths = line.imagePaths});
         }
         appendNotes(entries, line, linesFromEnd);
@@ -129,8 +135,9 @@ qsizetype placeOf(const QUuid &line, const QList<Entry> &entries)
     return line.isNull() || found == entries.end() ? 0 : found - entries.begin();
 }
 
-/// Cuts off half of what there is room for, so that the next cut is far away.
-Places cutAnew(const QList<Entry> &entries, int room)
+/// Cuts off half of what there is room for, so that the next cut is far away. A small prompt has other tools for each
+/// question, so all behind them is re-read anyway, and the room is used.
+Places cutAnew(const QList<Entry> &entries, int room, bool isSmall)
 {
     const qsizetype least = std::max<qsizetype>(0, entries.size() - 2); // "it" is in the last exchange
     const auto reach = [&](qsizetype place, int tokens, QString Entry::*text) {
@@ -144,7 +151,7 @@ Places cutAnew(const QList<Entry> &entries, int room)
     };
     Places places;
     places.whole = reach(entries.size(), room / 3, &Entry::text);
-    places.first = reach(places.whole, room / 6, &Entry::brief);
+    places.first = reach(places.whole, isSmall ? room * 2 / 3 : room / 6, &Entry::brief);
     while (places.first < least && entries[places.first].role != BrainMessage::Role::User)
         ++places.first;
     places.whole = std::max(places.whole, places.first);
@@ -155,7 +162,7 @@ bool fits(const QList<Entry> &entries, Places places, int room)
 {
     for (qsizetype place = places.first; place < entries.size(); ++place)
         room -= PromptFitPolicy::tokens(place < places.whole ? entries[place].brief : entries[place].text);
-    return room >= 0 && (entries.isEmpty() || entries[places.first].linesFromEnd <= mostLines);
+    return entries.isEmpty() || (room >= 0 && entries[places.first].linesFromEnd <= mostLines);
 }
 
 } // namespace
@@ -175,11 +182,12 @@ History ChatHistoryPolicy::orchestratorChatHistoryForLLM(Chat chat, const QStrin
         chat.lines.removeLast();
 
     const QList<Entry> entries = entriesOf(chat);
-    const int room = chat.window > 0 ? std::min(mostTokens, chat.window * 3 / 10) : mostTokens;
+    const int room =
+        chat.window > 0 ? std::min({mostTokens, chat.window * 3 / 10, chat.window / 2 - tokensBeside}) : mostTokens;
     History history{.cut = chat.cut};
     Places places{placeOf(chat.cut.first, entries), placeOf(chat.cut.whole, entries)};
     if (!fits(entries, places, room)) {
-        places = cutAnew(entries, room);
+        places = cutAnew(entries, room, RivuderoToolLoop::needsSmallPrompt(chat.window));
         history.cut = {entries[places.first].line, entries[places.whole].line};
     }
 

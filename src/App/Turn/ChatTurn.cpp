@@ -139,7 +139,8 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::find()
 /// "Show full details", "verify your answer" and the like, which need no brain to find their answer; none for other words.
 QCoro::Task<std::optional<TurnAnswer>> ChatTurn::answerByShortcut(Utterance said)
 {
-    const auto scheduled = co_await handleSpokenScheduleShortcut(m_request.turn, m_stop);
+    const bool hasTalkBefore = !m_app.chat()->chatBeforeQuestion().isEmpty();
+    const auto scheduled = co_await handleSpokenScheduleShortcut(m_request.turn, hasTalkBefore, m_stop);
     if (isStopped() || scheduled)
         co_return scheduled;
     if (m_request.turn.fromVoice && BrillhavenSettings::phraseClarifyEnabled()) {

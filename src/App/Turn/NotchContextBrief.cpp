@@ -116,7 +116,7 @@ QString sessionLine(const AgentSession &session, const QDateTime &now, bool isWh
         line += " @"_L1 + *session.gitBranch;
     if (session.model && isWhole)
         line += u" [%1]"_s.arg(*session.model);
-    line += u" — %1 (%2)"_s.arg(SessionWatchService::stateText(session, now), session.timeAgo(now));
+    line += u" — %1 (%2)"_s.arg(SessionWatchService::stateText(session), session.timeAgo(now));
     const QString asked = OrderChoices::lastAsked(session);
     const QString title = SessionCardUX::subtitle(session, Platform::current().folders.home).value_or(QString());
     const bool isFolder = title.startsWith(u'~') || title.startsWith(u'/');
@@ -131,14 +131,14 @@ QString sessionLine(const AgentSession &session, const QDateTime &now, bool isWh
 
 /// Agents that wait for the user come first, and the assistant's own cards last. No session that runs is left out for
 /// one that has ended.
-QList<AgentSession> listedSessions(const QList<AgentSession> &sessions, const QDateTime &now, qsizetype mostAgents)
+QList<AgentSession> listedSessions(const QList<AgentSession> &sessions, qsizetype mostAgents)
 {
     constexpr qsizetype mostOwn = 4;
     QList<AgentSession> agents, own;
     for (const AgentSession &session : sessions)
         (session.isPersonaCard() ? own : agents) << session;
-    agents = SessionOrder::sortedBy(agents, [&](const AgentSession &session) {
-        return std::tuple(!SessionWatchService::isWaitingForUser(session, now),
+    agents = SessionOrder::sortedBy(agents, [](const AgentSession &session) {
+        return std::tuple(!SessionWatchService::needsUser(session),
                           !session.isSubagent() && SessionVoiceControl::hasEnded(session), session.isSubagent());
     });
     return agents.mid(0, mostAgents) + own.mid(0, mostOwn);
@@ -159,19 +159,19 @@ QList<Part> sessionParts(const QList<AgentSession> &sessions, Brief brief)
             .arg(agents.size() - subagents)
             .arg(subagents);
     QStringList cards;
-    for (const AgentSession &session : listedSessions(sessions, now, mostAgents))
+    for (const AgentSession &session : listedSessions(sessions, mostAgents))
         cards << sessionLine(session, now, cards.size() < mostWhole);
     return {{heading}, {cards.join(u'\n'), u"sessions"_s}};
 }
 
 /// The activity list holds the titles of pages, the subjects of mails, and whatever else strangers wrote. Agents that
 /// wait for the user are left out here, as the sessions tell of them.
-QList<Part> activityParts(const AppState &app, Brief brief)
+QList<Part> activityParts(const AppState &app, Brief brief, AskedAt place)
 {
     const QString wait = Cases::label(SessionWatchService::Kind::AgentWait);
     const ActivityState &activity = *app.activity();
     QStringList lines;
-    if (const auto &window = app.companion()->hud()->underlayContext())
+    if (const auto &window = app.companion()->hud()->underlayContext(); window && place == AskedAt::Companion)
         lines << OutsideText::oneLine(window->contextLine());
     const QString &status = activity.statusMessage();
     if (brief == Brief::Notch && !status.isEmpty()) // in a turn, it only says that this has begun
@@ -200,22 +200,22 @@ QCoro::Task<QString> joined(QList<Part> parts)
 
 } // namespace
 
-QCoro::Task<QString> notchContextBrief(const AppState &app)
+QCoro::Task<QString> notchContextBrief(const AppState &app, AskedAt place)
 {
     const QStringList own = presenceLines(app) + approvalLines(app) + folderLines() + setupLines(app)
         << SessionTrackRegistry::shared().contextBlock()
         << (superFastMode() ? u"- Assistant mode: Super Fast."_s : u"- Assistant mode: Super Smart (default)."_s)
         << withHotkeys(TurnTexts::wakeWords);
     return joined(QList<Part>{{own.join(u'\n')}} + sessionParts(app.sessions()->visibleAgentSessions(), Brief::Notch)
-                  + QList<Part>{{TurnTexts::sessionRules.toString()}} + activityParts(app, Brief::Notch));
+                  + QList<Part>{{TurnTexts::sessionRules.toString()}} + activityParts(app, Brief::Notch, place));
 }
 
-QCoro::Task<QString> turnContextBrief(const AppState &app)
+QCoro::Task<QString> turnContextBrief(const AppState &app, AskedAt place)
 {
     const QString files = BrillhavenResourceBundle::locate(Platform::current().bundle).value_or(Bundle()).path;
     QStringList own = approvalLines(app) + folderLines() << withHotkeys(TurnTexts::usage).replace("{files}"_L1, files);
     if (const QString tracks = SessionTrackRegistry::shared().contextBlock(); !tracks.isEmpty())
         own << tracks;
     return joined(QList<Part>{{own.join(u'\n')}} + sessionParts(app.sessions()->visibleAgentSessions(), Brief::Turn)
-                  + activityParts(app, Brief::Turn));
+                  + activityParts(app, Brief::Turn, place));
 }

@@ -24,6 +24,7 @@
 #include "Platform/Text.h"
 #include "Sessions/Questions/SessionVoiceControlQuestions.h"
 #include "Voice/Brains/ChatCompletionsClient.h"
+#include "Voice/SpeechSanitizer.h"
 
 using namespace Qt::StringLiterals;
 using ToolApprovalPolicy::Read;
@@ -77,7 +78,7 @@ QCoro::Task<QString> OrchestratorTurn::contentBrief() const
 static void tellNobodyGotIt(TurnAnswer &reply)
 {
     const QString note = u"No agent has got anything yet."_s;
-    reply.spoken = note + u' ' + (reply.spoken.isEmpty() ? reply.display : reply.spoken);
+    reply.spoken = note + u' ' + SpeechSanitizer::sanitizeForSpeech(reply);
     reply.below = QString(reply.below + "\n\n"_L1 + note).trimmed();
 }
 

@@ -6,7 +6,8 @@
 #include "Platform/Platform.h"
 #include "Voice/Brains/ChatCompletionsClient.h"
 
-QCoro::Task<std::optional<TurnAnswer>> handleSpokenScheduleShortcut(TurnRequest turn, std::stop_token stop)
+QCoro::Task<std::optional<TurnAnswer>> handleSpokenScheduleShortcut(TurnRequest turn, bool hasTalkBefore,
+                                                                    std::stop_token stop)
 {
     if (!ChatTurnOrigins::isLocal(turn.origin))
         co_return std::nullopt;
@@ -18,7 +19,10 @@ QCoro::Task<std::optional<TurnAnswer>> handleSpokenScheduleShortcut(TurnRequest 
     SpokenScheduleStore &store = SpokenScheduleStore::shared();
     // "Clear the timer" is about the user's code, unless there is one.
     const auto *cancel = std::get_if<SpokenSchedulePolicy::Cancel>(&*intent);
+    // "Remind me tomorrow" has no name of its own.
+    const auto *add = std::get_if<SpokenSchedulePolicy::Add>(&*intent);
     const bool isUnclear = std::holds_alternative<SpokenSchedulePolicy::Unclear>(*intent)
+        || (hasTalkBefore && add && add->label == Cases::label(SpokenSchedulePolicy::Kind::Reminder))
         || (cancel && store.coming(cancel->query).isEmpty());
     if (isUnclear && ChatCompletionsClient::isConfigured(turn.brain))
         co_return std::nullopt;

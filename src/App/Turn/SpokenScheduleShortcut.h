@@ -9,5 +9,7 @@
 #include <stop_token>
 
 /// Carries out a request for a timer or reminder that was made on this machine, and answers with the reply.
-/// Only for the user's own words: a page beneath the companion must not set or cancel any.
-QCoro::Task<std::optional<TurnAnswer>> handleSpokenScheduleShortcut(TurnRequest turn, std::stop_token stop);
+/// Only for the user's own words: a page beneath the companion must not set or cancel any. After other talk, "remind me
+/// tomorrow" is for the brain.
+QCoro::Task<std::optional<TurnAnswer>> handleSpokenScheduleShortcut(TurnRequest turn, bool hasTalkBefore,
+                                                                    std::stop_token stop);

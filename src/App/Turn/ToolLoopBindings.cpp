@@ -7,6 +7,7 @@
 #include "App/Island/IslandState.h"
 #include "App/Sessions/SessionsState.h"
 #include "App/Talk/TalkState.h"
+#include "App/Talk/TalkSurfaces.h"
 #include "App/Turn/NotchContextBrief.h"
 #include "App/Turn/TurnBriefs.h"
 #include "App/Turn/TurnTexts.h"
@@ -35,6 +36,11 @@ struct Link
     std::optional<QString> question = {}; ///< in the user's own words; if none, the user's latest words count
 
     bool isRealtime() const { return !asked; }
+    AskedAt place() const
+    {
+        const bool isThere = asked ? asked->request.intentSourceText.has_value() : TalkSurfaces::isInHud(*app);
+        return isThere ? AskedAt::Companion : AskedAt::Elsewhere;
+    }
     bool isGone() const { return stop.stop_requested(); }
 
     void note(const QString &title, const OptionalText &detail = {}) const
@@ -59,12 +65,12 @@ QCoro::Task<bool> refreshSessions(Link link, Force force = Force::No)
 
 Host::Answer notchContext(Link link)
 {
-    co_return link.isGone() ? QString() : co_await notchContextBrief(*link.app);
+    co_return link.isGone() ? QString() : co_await notchContextBrief(*link.app, link.place());
 }
 
 Host::Answer turnContext(Link link)
 {
-    co_return link.isGone() ? QString() : co_await turnContextBrief(*link.app);
+    co_return link.isGone() ? QString() : co_await turnContextBrief(*link.app, link.place());
 }
 
 Host::Answer sessionUpdates(Link link, OptionalText query)

@@ -35,9 +35,9 @@ inline constexpr QStringView wakeWords = u"- Wake words: off (use {talk} or Talk
 
 /// Else a brain makes up an answer to "How do I dictate?".
 inline constexpr QStringView usage =
-    u"- How the user uses Brillhaven: hold {type} and speak to dictate into any program, hold {talk} to ask aloud. Keys, "
-    u"voice, brain and looks change in Settings, the gear on the island. Before you answer more about Brillhaven itself, as "
-    u"what leaves this computer, read_file {files}/README.md.";
+    u"- How the user uses Brillhaven: hold {type} and speak to dictate into any program, hold {talk} to ask aloud. You can't "
+    u"change Brillhaven or yourself, as your voice, face, name, text size or memory; the user can. Before you answer on "
+    u"that, or on any use of Brillhaven, read_file {files}/docs/features.md; on what leaves this computer, {files}/README.md.";
 
 inline constexpr QStringView noSessions =
     u"- Coding sessions on island (live ~20m): none visible right now\n"

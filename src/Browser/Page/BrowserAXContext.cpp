@@ -45,6 +45,7 @@ struct Harvest
     std::optional<QString> url = {};
     QStringList lines = {};
     QList<Control> controls = {};
+    QList<std::pair<AccessibleElement, QString>> areas = {};
     bool hasPage = false;
     QList<std::tuple<AccessibleElement, AccessibleDetails, Place>> toolbars = {};
 
@@ -126,7 +127,10 @@ void Harvest::tell(const AccessibleElement &element, const AccessibleDetails &de
             addLine(text);
     }
     if (details.role == "AXTextArea"_L1) { // with its lines
-        if (const QString text = whole().trimmed(); !text.isEmpty())
+        const QString text = whole().trimmed();
+        if (!Text::isLongerThan(text, longestBody / 2) && !text.contains(QChar::ObjectReplacementCharacter))
+            areas.emplace_back(element, text);
+        if (!text.isEmpty())
             lines << (details.isTerminal ? Text::last(text, longestBody / 2) : Text::clipped(text, longestBody / 2));
     } else if (details.roleDescription == "paragraph"_L1) {
         addLine(whole());
@@ -216,7 +220,7 @@ Snapshot BrowserAXContext::read(int pid, const QRectF &bounds, const QString &fa
     QString text = joined(harvest.lines, longestBody);
     if (harvest.isCut)
         text += "\n(The page goes on.)"_L1;
-    return {unlessEmpty(title), harvest.url, unlessEmpty(text), dedupeControls(harvest.controls)};
+    return {unlessEmpty(title), harvest.url, unlessEmpty(text), dedupeControls(harvest.controls), harvest.areas};
 }
 
 QCoro::Task<Snapshot> BrowserAXContext::readWithRetry(int pid, QRectF bounds, QString fallbackTitle,

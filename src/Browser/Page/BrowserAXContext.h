@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Desktop/Page/HudSurfaceActPolicy.h"
+#include "Platform/Facilities/Accessibility.h"
 
 #include <QCoroTask>
 #include <QRectF>
@@ -17,6 +18,7 @@ struct Snapshot
     std::optional<QString> url = {};
     std::optional<QString> visibleText = {};
     QList<HudSurfaceActPolicy::Control> controls = {};
+    QList<std::pair<AccessibleElement, QString>> areas = {}; ///< outside a page, with their whole text
 
     bool operator==(const Snapshot &) const = default;
 };

@@ -24,7 +24,7 @@ inline constexpr QStringView role =
     u"- Never talk about Brillhaven, Floating Vessa, Accessibility, Screen Recording, Safari Automation, JavaScript permissions, island sessions, or how you got the evidence — unless those exact words appear in the underlay title/text.\n"
     u"- Never continue prior coding or product work.\n\n"
     u"Output dual format:\n"
-    u"SPEAK: one clear sentence (≤24 words) matching the lead gist — only if grounded.\n"
+    u"SPEAK: one clear sentence (≤24 words) matching the lead gist — only if grounded. What the user asks to have read out, it holds word for word.\n"
     u"CHAT:\n"
     u"- Always start with 1–2 plain sentences covering the whole page/post (the gist), only from evidence.\n"
     u"- Never write TLDR, TL;DR, or **TLDR:** — just the sentences.\n"

@@ -1,7 +1,6 @@
 #include "Desktop/Accessibility/DesktopAXPolicy.h"
 
 #include "Platform/Expression.h"
-#include "Platform/Facilities/Windows.h"
 #include "Platform/Text.h"
 
 #include <ranges>
@@ -126,6 +125,55 @@ std::optional<int> DesktopAXPolicy::scoreNode(const DesktopAXService::Node &node
     if (isStrongControl(node.role))
         return score + 15;
     return isInteractive(node.role) ? score + 5 : score;
+}
+
+QString DesktopAXPolicy::lastingTitle(QString title)
+{
+    static const Expression news(uR"(^\(\d+\)|\d+([.,]\d+)?\s?%|\d+(:\d\d)+|[*•\p{So}]\s?)");
+    return title.remove(news);
+}
+
+std::optional<DesktopWindow> DesktopAXPolicy::windowTitled(const QList<DesktopWindow> &frontFirst, const QString &title)
+{
+    const auto titled = [&](const auto &spelling) {
+        const auto comparable = [&](const QString &text) { return spelling(text).simplified().toLower(); };
+        const QString wanted = comparable(title);
+        const bool isCut = wanted.size() > 1 && wanted.endsWith(u'…');
+        QList<DesktopWindow> found = frontFirst;
+        found.removeIf([&](const DesktopWindow &window) {
+            const QString own = comparable(window.title);
+            return window.layer != 0 || own.isEmpty()
+                || !(own == wanted || (isCut && own.startsWith(QStringView(wanted).chopped(1))));
+        });
+        return found;
+    };
+    if (const QList<DesktopWindow> exact = titled(std::identity()); !exact.isEmpty())
+        return exact.constFirst();
+    const QList<DesktopWindow> alike = titled(lastingTitle); // as "Call 9:30" and "Call 14:00" are
+    return alike.size() == 1 ? std::optional(alike.constFirst()) : std::nullopt;
+}
+
+QList<WindowId> DesktopAXPolicy::withOwners(const QList<DesktopWindow> &windows, WindowId id)
+{
+    QList<WindowId> line;
+    while (id && !line.contains(id)) {
+        line << id;
+        const auto window = std::ranges::find(windows, id, &DesktopWindow::id);
+        id = window == windows.end() ? 0 : window->transientFor;
+    }
+    return line;
+}
+
+QList<DesktopWindow> DesktopAXPolicy::withoutSiblings(const QList<DesktopWindow> &frontFirst,
+                                                      const DesktopWindow &window)
+{
+    QList<DesktopWindow> left = frontFirst;
+    left.removeIf([&](const DesktopWindow &other) {
+        const bool asksForAll = other.isModal && !other.transientFor;
+        return other.ownerPid == window.ownerPid && !asksForAll
+            && !withOwners(frontFirst, other.id).contains(window.id);
+    });
+    return left;
 }
 
 std::optional<DesktopWindow> DesktopAXPolicy::windowOf(const QList<DesktopWindow> &frontFirst, int pid,

@@ -1,8 +1,7 @@
 #pragma once
 
 #include "Desktop/Accessibility/DesktopAXService.h"
-
-struct DesktopWindow;
+#include "Platform/Facilities/Windows.h"
 
 /// Which controls are worth listing, and how well one fits a label.
 namespace DesktopAXPolicy {
@@ -25,6 +24,17 @@ std::optional<int> scoreNode(const DesktopAXService::Node &node, const QString &
 
 /// Row and column of a sheet's cell, from 0: "B4" is the fourth and the second.
 std::optional<std::pair<int, int>> cellAddress(const QString &label);
+
+/// Without what comes and goes by itself: "*plan.txt", "(3) Inbox", "Build 45%", "Film 1:07", the turning wheel of a
+/// terminal.
+QString lastingTitle(QString title);
+/// The first window that has this title, whole or cut as the list of open windows shows it; else the only one with the same
+/// `lastingTitle`.
+std::optional<DesktopWindow> windowTitled(const QList<DesktopWindow> &frontFirst, const QString &title);
+/// The window and those that it was opened for, the nearest first.
+QList<WindowId> withOwners(const QList<DesktopWindow> &windows, WindowId id);
+/// Leaves out its program's other windows: those that were neither opened for it, nor ask something for them all.
+QList<DesktopWindow> withoutSiblings(const QList<DesktopWindow> &frontFirst, const DesktopWindow &window);
 
 /// The program's window with that title, or else its front one.
 std::optional<DesktopWindow> windowOf(const QList<DesktopWindow> &frontFirst, int pid, const QString &title);

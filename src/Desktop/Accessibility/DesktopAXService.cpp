@@ -55,9 +55,10 @@ std::optional<RunningApplication> findApplication(IsMeant isMeant)
 }
 
 /// The application itself, unless a dialog of another one must be answered first.
-std::optional<RunningApplication> whoeverBlocks(const RunningApplication &application)
+std::optional<RunningApplication> whoeverBlocks(const RunningApplication &application,
+                                                const QList<DesktopWindow> &frontFirst)
 {
-    const int pid = DesktopAXPolicy::processInReach(Platform::current().windows->onScreen(), application.pid);
+    const int pid = DesktopAXPolicy::processInReach(frontFirst, application.pid);
     return pid == application.pid ? application
                                   : findApplication([pid](const RunningApplication &each) { return each.pid == pid; });
 }
@@ -77,6 +78,26 @@ std::optional<RunningApplication> behindAnotherOfItsProcess(const QString &name)
         }
     }
     return {};
+}
+
+std::optional<RunningApplication> applicationNamed(const QString &name)
+{
+    const auto application = findApplication([&name](const RunningApplication &each) {
+        // Menus call Mousepad "Text Editor", but people don't.
+        const QStringList names{each.name, each.bundleIdentifier, Paths::lastComponent(each.executable)};
+        return !isThisProgram(each) && !names.filter(name, Qt::CaseInsensitive).isEmpty();
+    });
+    return application ? application : behindAnotherOfItsProcess(name);
+}
+
+/// The window that is meant where `name` fits no application.
+std::optional<DesktopWindow> windowNamed(const QString &name)
+{
+    const auto window = name.trimmed().isEmpty()
+        ? std::nullopt
+        : DesktopAXPolicy::windowTitled(Platform::current().windows->onScreen(), name);
+    const bool isMeant = window && window->ownerPid != QCoreApplication::applicationPid() && !applicationNamed(name);
+    return isMeant ? window : std::nullopt;
 }
 
 /// The user may have turned to a password manager since the caller looked.
@@ -128,8 +149,7 @@ Snapshot takeSnapshot(const SnapshotRequest &request, const QList<QRectF> &scree
     if (request.maxNodes <= 0)
         return snapshot;
 
-    const DesktopAXWalk walk(*Platform::current().accessibility, *Platform::current().windows, application->pid,
-                             request.appName);
+    const DesktopAXWalk walk = walkThrough(application->pid, request.appName);
     snapshot.isWhole = walk.run(request.windowsOnly, request.maxDepth, [&](const DesktopAXWalk::Stop &stop) {
         Node node = nodeOf(stop);
         const bool isInteractive = DesktopAXPolicy::isInteractive(node.role);
@@ -159,7 +179,7 @@ Matches collectMatches(const Search &search, const QList<QRectF> &screens)
     int visited = 0, wholeLabels = 0;
     QHash<QString, AccessibleElement> windows; // by their path
     const Accessibility &controls = *Platform::current().accessibility;
-    const DesktopAXWalk walk(controls, *Platform::current().windows, application->pid, search.appName);
+    const DesktopAXWalk walk = walkThrough(application->pid, search.appName);
     const auto judge = [&](const DesktopAXWalk::Stop &stop) {
         Node node = nodeOf(stop);
         const auto score = DesktopAXPolicy::scoreNode(node, search.text, search.role, search.exact);
@@ -226,14 +246,15 @@ QList<Node> distinctlyLabelled(const QList<Node> &nodes, int limit)
 std::optional<RunningApplication> DesktopAXService::frontApp()
 {
     const Platform &platform = Platform::current();
+    const QList<DesktopWindow> frontFirst = platform.windows->onScreen();
     if (const auto front = platform.applications->frontmost(); front && !isThisProgram(*front))
-        return whoeverBlocks(*front);
-    for (const DesktopWindow &window : platform.windows->onScreen()) {
+        return whoeverBlocks(*front, frontFirst);
+    for (const DesktopWindow &window : frontFirst) {
         if (window.layer != 0)
             continue;
         for (const RunningApplication &application : platform.applications->withWindows()) {
             if (application.pid == window.ownerPid && !isThisProgram(application))
-                return whoeverBlocks(application);
+                return whoeverBlocks(application, frontFirst);
         }
     }
     return {};
@@ -245,14 +266,25 @@ std::optional<RunningApplication> DesktopAXService::resolveApp(const QString &na
         return {};
     if (name.trimmed().isEmpty())
         return frontApp();
-    auto application = findApplication([&name](const RunningApplication &each) {
-        // Menus call Mousepad "Text Editor", but people don't.
-        const QStringList names{each.name, each.bundleIdentifier, Paths::lastComponent(each.executable)};
-        return !isThisProgram(each) && !names.filter(name, Qt::CaseInsensitive).isEmpty();
-    });
-    if (!application)
-        application = behindAnotherOfItsProcess(name);
-    return application ? whoeverBlocks(*application) : std::nullopt;
+    const QList<DesktopWindow> frontFirst = Platform::current().windows->onScreen();
+    if (const auto application = applicationNamed(name))
+        return whoeverBlocks(*application, frontFirst);
+    const auto window = windowNamed(name);
+    const auto owner = window
+        ? findApplication([&window](const RunningApplication &each) { return each.pid == window->ownerPid; })
+        : std::nullopt;
+    return owner ? whoeverBlocks(*owner, DesktopAXPolicy::withoutSiblings(frontFirst, *window)) : std::nullopt;
+}
+
+DesktopAXWalk DesktopAXService::walkThrough(int pid, const QString &name)
+{
+    return {*Platform::current().accessibility, *Platform::current().windows, pid, name, windowNamed(name)};
+}
+
+AccessibleDetails DesktopAXService::frontWindow(int pid, const QString &name)
+{
+    const QList<DesktopAXWalk::Stop> windows = walkThrough(pid, name).windows();
+    return windows.isEmpty() ? AccessibleDetails() : windows.constFirst().details;
 }
 
 QCoro::Task<Snapshot> DesktopAXService::snapshot(SnapshotRequest request)

@@ -4,10 +4,12 @@
 
 #include <QCoroTask>
 
+class DesktopAXWalk;
 struct RunningApplication;
 
 /// Reads the controls of another application, off the main thread: of the one whose name or identifier contains
-/// `appName`, or, if that is empty, of the frontmost. An application that hangs or has too many controls yields what
+/// `appName`, or, if that is empty, of the frontmost. If no application fits, it is the title of a window, and the
+/// application's other windows are left out. An application that hangs or has too many controls yields what
 /// could be read in a few seconds. A sensitive one yields nothing.
 namespace DesktopAXService {
 
@@ -85,6 +87,10 @@ struct Labels : QStringList
 /// answers with this program itself, and both read the disk.
 std::optional<RunningApplication> frontApp();
 std::optional<RunningApplication> resolveApp(const QString &name);
+/// Through the windows that `name` means, of the process that `resolveApp` has found.
+DesktopAXWalk walkThrough(int pid, const QString &name);
+/// The one of them that lies in front; of no role if there is none.
+AccessibleDetails frontWindow(int pid, const QString &name);
 
 QCoro::Task<Snapshot> snapshot(SnapshotRequest request);
 /// "AXButton: Save" or "AXCheckBox off: Newsletter"; each label once.

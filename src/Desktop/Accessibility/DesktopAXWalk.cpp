@@ -60,23 +60,15 @@ static QList<DesktopWindow> modalAmong(QList<DesktopWindow> windows)
 /// blocks only that one. None if a dialog blocks the front window too.
 static QList<DesktopWindow> blockedBehindFront(QList<DesktopWindow> frontFirst)
 {
-    const auto withOwners = [&frontFirst](WindowId id) {
-        QList<WindowId> line;
-        while (id && !line.contains(id)) {
-            line << id;
-            const auto window = std::ranges::find(frontFirst, id, &DesktopWindow::id);
-            id = window == frontFirst.end() ? 0 : window->transientFor;
-        }
-        return line;
-    };
     QList<WindowId> blocked;
     for (const DesktopWindow &dialog : modalAmong(frontFirst)) {
         if (!dialog.transientFor)
             return {};
-        blocked << withOwners(dialog.id);
+        blocked << DesktopAXPolicy::withOwners(frontFirst, dialog.id);
     }
     const auto isBlocked = [&blocked](WindowId id) { return blocked.contains(id); };
-    if (frontFirst.isEmpty() || std::ranges::any_of(withOwners(frontFirst.first().id), isBlocked))
+    if (frontFirst.isEmpty()
+        || std::ranges::any_of(DesktopAXPolicy::withOwners(frontFirst, frontFirst.first().id), isBlocked))
         return {};
     frontFirst.removeIf([&](const DesktopWindow &window) { return !isBlocked(window.id); });
     return frontFirst;
@@ -98,10 +90,12 @@ static QStringList titlesOfOthers(const QList<DesktopWindow> &windows, const QSt
 }
 
 DesktopAXWalk::DesktopAXWalk(const Accessibility &accessibility, const Windows &windows, int pid,
-                             const QString &program)
-    : m_accessibility(accessibility)
+                             const QString &program, const std::optional<DesktopWindow> &only)
+    : m_accessibility(accessibility), m_hasOneWindow(only && only->ownerPid == pid)
 {
     QList<DesktopWindow> frontFirst = windows.onScreen();
+    if (m_hasOneWindow)
+        frontFirst = DesktopAXPolicy::withoutSiblings(frontFirst, *only);
     frontFirst.removeIf([pid](const DesktopWindow &window) { return window.ownerPid != pid; });
     m_titles = titlesOf(frontFirst);
     for (const DesktopWindow &window : std::as_const(frontFirst))
@@ -130,6 +124,15 @@ QList<DesktopAXWalk::Stop> DesktopAXWalk::reachable(QList<Stop> windows) const
         return window.details.isModal || placeAmong(m_modalTitles, window) >= 0;
     };
     const auto isActive = [](const Stop &window) { return window.details.isActive; };
+    const auto hasDroppedDown = [](const Stop &window) {
+        return Text::isAmong(window.details.role, {u"AXMenu", u"AXList"});
+    };
+    if (m_hasOneWindow) {
+        windows.removeIf([&](const Stop &window) { // a dialog may have another title for the desktop
+            return !hasDroppedDown(window) && placeAmong(m_titles, window) < 0
+                && (m_modalTitles.isEmpty() || !isModal(window));
+        });
+    }
     windows.removeIf([this](const Stop &window) { return m_othersTitles.contains(window.details.title); });
     // While the island has the keyboard, none of them is active, and only the desktop knows which dialog lies on top.
     const auto isBehind = [&](const Stop &window) { return placeAmong(m_modalTitles, window) >= titlesEach; };
@@ -142,8 +145,8 @@ QList<DesktopAXWalk::Stop> DesktopAXWalk::reachable(QList<Stop> windows) const
         const bool isOneActive =
             std::ranges::any_of(windows, [&](const Stop &window) { return isModal(window) && isActive(window); });
         windows.removeIf([&](const Stop &window) {
-            const bool hasDroppedDown = Text::isAmong(window.details.role, {u"AXMenu", u"AXList"});
-            return !hasDroppedDown && !(isModal(window) && (isOneActive ? isActive(window) : !isBehind(window)));
+            return !hasDroppedDown(window)
+                && !(isModal(window) && (isOneActive ? isActive(window) : !isBehind(window)));
         });
     }
     const auto distance = [&](const Stop &window, qsizetype place) {

@@ -23,8 +23,10 @@ public:
     /// False ends the walk.
     using Visit = std::function<bool(const Stop &)>;
 
-    /// `program` is what it was called: one process may show several, as LibreOffice does.
-    DesktopAXWalk(const Accessibility &accessibility, const Windows &windows, int pid, const QString &program = {});
+    /// `program` is what it was called: one process may show several, as LibreOffice does. With `only`, its other windows
+    /// are left out.
+    DesktopAXWalk(const Accessibility &accessibility, const Windows &windows, int pid, const QString &program = {},
+                  const std::optional<DesktopWindow> &only = {});
 
     enum class ClosedMenus { Skip, Read };
     /// False if time ran out before the end, or a part did not answer.
@@ -42,6 +44,7 @@ private:
     QList<Stop> reachable(QList<Stop> windows) const;
 
     const Accessibility &m_accessibility;
+    bool m_hasOneWindow = false; ///< that is meant, with its dialogs
     QStringList m_titles; ///< of the program's windows, the front one first: accessibility does not tell their order
     QList<QPointF> m_places; ///< of the program's windows, as two may have one title
     QStringList m_modalTitles; ///< not every toolkit tells which windows are modal

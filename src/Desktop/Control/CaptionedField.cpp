@@ -85,17 +85,21 @@ std::optional<DesktopAXService::Match> CaptionedField::onlyNameless(const Deskto
 {
     std::optional<DesktopAXService::Match> only;
     int found = 0;
-    QString window;
+    AccessibleElement window;
+    QString title;
     const QString name = kind.toLower();
     const bool isWhole = walk.run(false, deepest, [&](const DesktopAXWalk::Stop &stop) {
         const AccessibleDetails &field = stop.details;
-        if (stop.depth == 1)
-            window = field.title.toLower();
+        if (stop.depth == 1) {
+            window = stop.element;
+            title = field.title.toLower();
+        }
         const bool isOfFile = field.role == "AXTextArea"_L1
-            && (Text::containsWord(window, name) || field.value.trimmed().toLower().startsWith(name));
+            && (Text::containsWord(title, name) || field.value.trimmed().toLower().startsWith(name));
         if (field.isEditable && field.isShowing && field.title.isEmpty() && field.description.isEmpty()
             && (Text::containsWord(field.roleDescription, name) || name == field.role.toLower() || isOfFile)) {
-            only = DesktopAXService::Match{{.role = field.role, .label = field.roleDescription}, stop.element, pid};
+            only = DesktopAXService::Match{
+                {.role = field.role, .label = field.roleDescription}, stop.element, pid, true, window, stop.isInPage};
             ++found;
         }
         return found < 2;

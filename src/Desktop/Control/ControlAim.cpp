@@ -1,7 +1,7 @@
 #include "Desktop/Control/ControlAim.h"
 
+#include "Desktop/Accessibility/DesktopAXPolicy.h"
 #include "Platform/Background.h"
-#include "Platform/Expression.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 
@@ -19,14 +19,6 @@ struct ShownControls
     QHash<QString, Match> all;
 };
 
-/// Without what comes and goes by itself: "*plan.txt", "(3) Inbox", "Build 45%", "Film 1:07", the turning wheel of a
-/// terminal.
-QString lastingTitle(QString title)
-{
-    static const Expression news(uR"(^\(\d+\)|\d+([.,]\d+)?\s?%|\d+(:\d\d)+|[*•\p{So}]\s?)");
-    return title.remove(news);
-}
-
 struct Look
 {
     QString title; ///< of the window
@@ -34,6 +26,13 @@ struct Look
     bool isGone = false;
     bool onlyShows = false;
 };
+
+/// The entry of a list that has dropped down, which browsers and GTK call a menu.
+bool isInDropDown(const QList<AccessibleDetails> &places)
+{
+    const auto list = std::ranges::find(places, u"AXMenu"_s, &AccessibleDetails::role);
+    return std::ranges::find(list, places.end(), u"AXComboBox"_s, &AccessibleDetails::role) != places.end();
+}
 
 /// Whether a click selects a row or one of several choices, turns to a tab, or opens another page or section of the
 /// same site. "Search" shows something too, and by the desktops' convention "Print…" opens a dialog.
@@ -48,7 +47,7 @@ bool onlyShows(const QList<AccessibleElement> &boxes, const QList<AccessibleDeta
     const bool asksForMore = page.isEmpty() && (place->title.endsWith(u'…') || place->title.endsWith("..."_L1));
     if (place->role != "AXLink"_L1)
         return Text::isAmong(place->role, {u"AXRow", u"AXCell", u"AXTab", u"AXRadioButton"})
-            || place->title == "Search"_L1 || asksForMore;
+            || (place->role == "AXMenuItem"_L1 && isInDropDown(places)) || place->title == "Search"_L1 || asksForMore;
     const QUrl next(Platform::current().accessibility->address(boxes[place - places.begin()]));
     return !page.isEmpty() && next.scheme() == page.scheme() && next.authority() == page.authority()
         && (!next.fragment().isEmpty() || !next.matches(page, QUrl::RemoveFragment)); // "#" alone may do anything
@@ -63,8 +62,8 @@ QCoro::Task<Look> lookAt(Match match)
             QList{match.element} + controls.boxesAround(match.element, Accessibility::Outermost::Taken);
         const QList<AccessibleDetails> places = controls.details(boxes);
         const QString &title = details.last().title;
-        const QStringList marks{details.first().role, match.node.label, details.first().title, lastingTitle(title),
-                                places.last().url.value_or(QString())};
+        const QStringList marks{details.first().role, match.node.label, details.first().title,
+                                DesktopAXPolicy::lastingTitle(title), places.last().url.value_or(QString())};
         return Look{title, match.window.path + u'\n' + marks.join(u'\t').simplified(), details.first().role.isEmpty(),
                     onlyShows(boxes, places)};
     });

@@ -37,8 +37,9 @@ QCoro::Task<std::optional<MacActionResult>> DesktopGuard::silence(QString action
     if (!scene.target) {
         if (app.trimmed().isEmpty())
             co_return std::nullopt;
-        co_return MacActionResult::failed(action, u"%1 has no window that can be read."_s.arg(app),
-                                          u"Show it by open_app, with its name from list_open_windows, then retry."_s);
+        co_return MacActionResult::failed(
+            action, u"%1 has no window that can be read."_s.arg(app),
+            u"Take its name, or its window's title, from list_open_windows, show it by open_app, then retry."_s);
     }
     const auto application = co_await Background::ResultOf([pid = scene.target->pid] {
         const Accessibility &controls = *Platform::current().accessibility;

@@ -4,6 +4,7 @@
 #include "Desktop/Control/ControlPress.h"
 #include "Desktop/Control/DesktopPresence.h"
 #include "Desktop/Control/DesktopVerify.h"
+#include "Desktop/Control/DropDown.h"
 #include "Desktop/Control/FieldEntry.h"
 #include "Desktop/Control/MeantControl.h"
 #include "Desktop/DesktopAuditLog.h"
@@ -35,11 +36,37 @@ QStringList itemsOf(const AccessibleElement &menu)
     return items;
 }
 
+/// As it is now: a click on a link gives the window another one.
+QCoro::Task<QString> titleOf(AccessibleElement window)
+{
+    co_return co_await Background::ResultOf(
+        [window] { return Platform::current().accessibility->details({window}).constFirst().title; });
+}
+
+/// A click may have opened the list, but that closes as soon as the user has the keys again.
+QCoro::Task<bool> chooseInClosedList(Match entry, QString app, std::stop_token stop)
+{
+    const auto box = co_await Background::ResultOf([entry] {
+        const Accessibility &controls = *Platform::current().accessibility;
+        const QList<AccessibleElement> boxes = controls.boxesAround(entry.element);
+        const QList<AccessibleDetails> details = controls.details(boxes);
+        const auto found = std::ranges::find(details, u"AXComboBox"_s, &AccessibleDetails::role);
+        return found == details.end() ? std::nullopt : std::optional(boxes[found - details.begin()]);
+    });
+    if (!box)
+        co_return false;
+    Match list = entry;
+    list.element = *box;
+    list.node.role = u"AXComboBox"_s;
+    list.isShowing = true;
+    co_return co_await DropDown::choose(list, entry.node.title, app, stop);
+}
+
 QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<Match> agreed, std::stop_token stop)
 {
     constexpr int mostTries = 3;
     DesktopAXService::Node node;
-    AccessibleElement pressed;
+    AccessibleElement pressed, window;
     auto outcome = ControlPress::Outcome::Gone;
     for (int tries = 0; outcome == ControlPress::Outcome::Gone && tries < mostTries; ++tries) {
         const auto meant =
@@ -48,10 +75,12 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
             co_return meant.error();
         node = meant->node;
         pressed = meant->element;
-        if (!meant->isShowing && Text::isAmong(node.role, {u"AXRow", u"AXCell"}))
+        window = meant->window;
+        const bool isInClosedList = !meant->isShowing && Text::isAmong(node.role, {u"AXRow", u"AXCell"});
+        if (isInClosedList && !co_await chooseInClosedList(*meant, click.app, stop))
             co_return clickGuard.failed(u"“%1” is in a list that is closed."_s.arg(node.label),
-                                        u"Open the list first, or choose in it with mac_set_field."_s);
-        outcome = co_await ControlPress::press(*meant, stop);
+                                        u"Choose in it with mac_set_field."_s);
+        outcome = isInClosedList ? ControlPress::Outcome::Pressed : co_await ControlPress::press(*meant, stop);
     }
     if (outcome == ControlPress::Outcome::NoAnswer)
         co_return clickGuard.unsure(u"“%1” did not answer; it may or may not be pressed."_s.arg(node.label));
@@ -65,8 +94,10 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
     co_await Platform::current().clock->sleep(250ms);
 
     const auto seen = co_await DesktopVerify::capture(u"clicked %1 via %2"_s.arg(click.text, method), click.app);
+    const QString title = co_await titleOf(window);
     MacActionResult::Evidence evidence = seen.evidence();
-    evidence.insert({{u"label"_s, node.label},
+    evidence.insert({{u"window"_s, title},
+                     {u"label"_s, node.label},
                      {u"role"_s, node.role},
                      {u"method"_s, method},
                      {u"score"_s, QString::number(node.score)}});
@@ -107,7 +138,13 @@ QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::aimToFill(QString field, QStr
     if (!aim)
         co_return aim.error();
     Target target = *aim;
-    target.holdsUsersText = co_await FieldEntry::holdsUsersText(target.control);
+    const QString lines = co_await FieldEntry::linesIn(target.control);
+    if (FieldEntry::haveChanged(target.control.element, lines)) {
+        co_return FieldEntry::guard.failed(
+            u"“%1” has changed since you read it, so nothing was replaced."_s.arg(target.control.node.label),
+            u"Read it again by mac_labels, and send it with what is new."_s);
+    }
+    target.holdsUsersText = FieldEntry::isUsersText(lines);
     co_return target;
 }
 
@@ -156,8 +193,7 @@ QCoro::Task<MacActionResult> DesktopMacTools::macSetField(QString field, std::op
     const auto seen = co_await DesktopVerify::capture("set field "_L1 + field, app);
     const QString &label = meant->node.label;
     MacActionResult::Evidence evidence = seen.evidence();
-    const QString title = co_await Background::ResultOf(
-        [window = meant->window] { return Platform::current().accessibility->details({window}).constFirst().title; });
+    const QString title = co_await titleOf(meant->window);
     // Of two sheets, the brain may have meant the one behind.
     evidence.insert({{u"field"_s, label}, {u"method"_s, *method}, {u"window"_s, scene.windowName(title)}});
     co_return {Ok, action, u"Set “%1”\nvia %2. %3"_s.arg(label, *method, seen.summaryLine()), evidence};

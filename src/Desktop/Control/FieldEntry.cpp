@@ -57,6 +57,12 @@ struct EnteredTexts
     QSet<QString> all;
 };
 
+/// The lines of fields, as brains know them.
+struct KnownLines
+{
+    QList<std::pair<AccessibleElement, QString>> all;
+};
+
 bool isIncrementor(const AccessibleElement &field)
 {
     return controls().details({field}).constFirst().role == "AXIncrementor"_L1;
@@ -302,8 +308,10 @@ QCoro::Task<Result<QString, MacActionResult>> FieldEntry::write(Match place, QSt
                                                                 std::stop_token stop)
 {
     const Result<QString, MacActionResult> way = co_await enter(place, value, app, stop);
-    if (way)
+    if (way) {
         Platform::current().shared<EnteredTexts>().all << value.simplified();
+        noteRead({{place.element, value}});
+    }
     // The search of a page often has no button. "Return" only shows what it finds.
     const bool isSearch = way && !value.isEmpty() && co_await Background::ResultOf([element = place.element] {
                               return controls().landmarks(element).contains(u"search"_s);
@@ -313,12 +321,41 @@ QCoro::Task<Result<QString, MacActionResult>> FieldEntry::write(Match place, QSt
     co_return *way + ", then Return"_L1;
 }
 
-QCoro::Task<bool> FieldEntry::holdsUsersText(Match field)
+QCoro::Task<QString> FieldEntry::linesIn(Match field)
 {
-    const QString text = co_await Background::ResultOf([element = field.element] {
+    co_return co_await Background::ResultOf([element = field.element] {
         const AccessibleDetails details = controls().details({element}).constFirst();
         const QString own = details.role == "AXTextArea"_L1 ? textWithParts(element).simplified() : QString();
         return own == details.placeholder.simplified() ? QString() : own;
     });
-    co_return !text.isEmpty() && !Platform::current().shared<EnteredTexts>().all.contains(text);
+}
+
+bool FieldEntry::isUsersText(const QString &lines)
+{
+    return !lines.isEmpty() && !Platform::current().shared<EnteredTexts>().all.contains(lines);
+}
+
+void FieldEntry::noteRead(const QList<std::pair<AccessibleElement, QString>> &texts)
+{
+    auto &known = Platform::current().shared<KnownLines>().all;
+    for (const auto &[field, text] : texts) {
+        known.removeIf([&field](const auto &each) { return each.first == field; });
+        known.emplace_back(field, text.simplified());
+    }
+    constexpr qsizetype mostKnown = 50;
+    known = known.last(std::min(known.size(), mostKnown));
+}
+
+bool FieldEntry::haveChanged(const AccessibleElement &field, const QString &lines)
+{
+    auto &known = Platform::current().shared<KnownLines>().all;
+    const auto found = std::ranges::find(known, field, &std::pair<AccessibleElement, QString>::first);
+    if (found == known.end()) {
+        noteRead({{field, lines}});
+        return false;
+    }
+    if (lines.isEmpty() || found->second == lines)
+        return false;
+    known.erase(found); // what is read next may be a page, which tells no field's text
+    return true;
 }

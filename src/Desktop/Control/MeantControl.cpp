@@ -246,11 +246,6 @@ int fieldRank(const QString &role)
     return role == "AXStaticText"_L1 ? 1 : role.contains("Text"_L1) ? 0 : 2;
 }
 
-DesktopAXWalk walkThrough(int pid, const QString &app)
-{
-    return {controls(), *Platform::current().windows, pid, app};
-}
-
 /// Mail programs open their address book by the "To:" beside the field.
 bool isButtonAsCaption(const Match &match)
 {
@@ -281,12 +276,12 @@ std::optional<Match> placeToWrite(Match match, const QString &app)
 {
     CaptionedField::Found found;
     if (match.node.role == "AXStaticText"_L1 || isButtonAsCaption(match))
-        found = CaptionedField::find(controls(), walkThrough(match.pid, app), match.node);
+        found = CaptionedField::find(controls(), DesktopAXService::walkThrough(match.pid, app), match.node);
     else if (!match.node.role.startsWith("AXText"_L1))
         found.field = CaptionedField::within(controls(), match.element);
     const bool isOfSheet = DesktopAXPolicy::cellAddress(match.node.label).has_value();
     if (match.node.role == "AXCell"_L1 && !found.field && !isOfSheet) // many forms are tables
-        found = CaptionedField::find(controls(), walkThrough(match.pid, app), match.node);
+        found = CaptionedField::find(controls(), DesktopAXService::walkThrough(match.pid, app), match.node);
     if (!found.isWhole)
         return {};
     match.element = found.field.value_or(match.element);
@@ -372,7 +367,7 @@ QCoro::Task<Result<Match, MacActionResult>> MeantControl::toPress(DesktopMacTool
         co_return tool.failed(
             // The user is told the first line.
             u"“%1” is not there.\nVisible: %2"_s.arg(click.text, visible.join(u" · "_s)),
-            u"Try app= for another program, or mac_labels. Where that fails, press its keys by bash."_s);
+            u"Try app= for another program or window, or mac_labels. Where that fails, press its keys by bash."_s);
     }
     const QList<Match> reachable = co_await openMenuFirst(matches);
     const Match best = bestToPress(reachable, click.exact);
@@ -391,7 +386,7 @@ QCoro::Task<Result<Match, MacActionResult>> MeantControl::toFill(QString text, Q
     }
     const auto others = keepWholeLabels(matches, tool, field);
     const auto findOnly = [pid = scene.target ? scene.target->pid : 0, field, app] {
-        return CaptionedField::onlyNameless(walkThrough(pid, app), pid, field);
+        return CaptionedField::onlyNameless(DesktopAXService::walkThrough(pid, app), pid, field);
     };
     if (matches.isEmpty() && scene.target) {
         if (const auto only = co_await Background::ResultOf(findOnly))

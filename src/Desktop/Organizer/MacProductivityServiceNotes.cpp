@@ -63,7 +63,9 @@ static QString thereAre(const QList<Note> &some)
         names << note.name;
     if (some.size() > names.size())
         names << u"and %1 more"_s.arg(some.size() - names.size());
-    return names.isEmpty() ? u" There are none yet."_s : " There are: "_L1 + names.join("; "_L1);
+    // Without this hint, a shopping list that is a file gets a second one.
+    return (names.isEmpty() ? u" There are none yet"_s : " There are: "_L1 + names.join("; "_L1))
+        + ". It may also be a file, in Documents or on the Desktop."_L1;
 }
 
 QCoro::Task<MacActionResult> MacProductivityService::notesCreate(QString title, QString body, QString folder)

@@ -51,6 +51,7 @@ public:
     bool leftFilesOut() const { return m_isFull || m_deadline.isOver(); }
     const QStringList &secrets() const { return m_secretNames; }
     const QStringList &documents() const { return m_documentNames; }
+    const QStringList &tooMuch() const { return m_tooMuch; }
 
 private:
     bool isDone() const { return m_isFull || m_hits.size() >= m_request.maxMatches || m_deadline.isOver(); }
@@ -96,18 +97,23 @@ private:
         if (m_isFull)
             return;
         ++m_files;
-        const qsizetype hitsBefore = m_hits.size();
+        const qsizetype hitsBefore = m_hits.size(), tooMuchBefore = m_tooMuch.size();
         LineReader lines(path, m_deadline);
         for (qint64 number = 1; m_hits.size() < m_request.maxMatches && !m_deadline.isOver(); ++number) {
             const auto bytes = lines.next();
             if (!bytes)
                 return;
-            if (bytes->contains('\0'))
-                return m_hits.resize(hitsBefore); // no text after all
+            if (bytes->contains('\0')) { // no text after all
+                m_hits.resize(hitsBefore);
+                return m_tooMuch.resize(tooMuchBefore);
+            }
             if (lines.isInKey())
                 continue;
             const QString line = FileText::decoded(*bytes);
-            if (m_pattern.isFoundIn(line))
+            const auto found = m_pattern.findIn(line);
+            if (found == ForeignPattern::Found::Unknown && !m_deadline.isOver())
+                m_tooMuch << u"%1:%2"_s.arg(name, QString::number(number));
+            if (found == ForeignPattern::Found::Yes)
                 m_hits << u"%1:%2: %3"_s.arg(name, QString::number(number),
                                              Text::clipped(line.left(hitUnits), hitCharacters));
         }
@@ -123,12 +129,21 @@ private:
     QStringList m_hits;
     QStringList m_secretNames; ///< that were not searched
     QStringList m_documentNames; ///< neither
+    QStringList m_tooMuch; ///< lines in which the pattern can't be searched
     int m_files = 0;
     bool m_isFull = false;
     bool m_isAmongOthers = false;
 };
 
 } // namespace
+
+/// `reason` has a place for the count.
+static QString notSearched(const QString &reason, const QStringList &names)
+{
+    if (names.isEmpty())
+        return {};
+    return "\nNot searched, as "_L1 + reason.arg(names.size()) + ", such as "_L1 + names.mid(0, 8).join(u", "_s);
+}
 
 MacActionResult WorkspaceGrep::run(const Request &request, const ToolDeadline &deadline)
 {
@@ -146,12 +161,13 @@ MacActionResult WorkspaceGrep::run(const Request &request, const ToolDeadline &d
         rest = u"\nNot all files were searched. Name a folder or a glob for the others."_s;
     if (!walk.secrets().isEmpty())
         rest += "\nNot searched, "_L1 + ForbiddenPlaces::mentioned(walk.secrets());
-    if (const QStringList documents = walk.documents(); !documents.isEmpty())
-        rest += u"\nNot searched, as only a command can read them: %1 document(s), such as %2"_s.arg(
-            QString::number(documents.size()), documents.mid(0, 8).join(u", "_s));
+    rest += notSearched(u"only a command can read them: %1 document(s)"_s, walk.documents());
+    rest += notSearched(u"the pattern is too much for them: %1 line(s)"_s, walk.tooMuch());
     if (!hits.isEmpty())
         return {.action = u"grep"_s, .detail = u"%1 hit(s)\n"_s.arg(hits.size()) + hits.join(u'\n') + rest};
     if (deadline.isOver())
         return MacActionResult::failed(u"grep"_s, u"timed out (8s). Use a live agent window for long searches."_s);
+    if (!walk.tooMuch().isEmpty())
+        return MacActionResult::failed(u"grep"_s, u"found nothing, but could not search everything"_s + rest);
     return {.action = u"grep"_s, .detail = u"no matches for %1 under %2"_s.arg(request.pattern, request.root) + rest};
 }

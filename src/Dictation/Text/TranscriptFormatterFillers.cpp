@@ -47,7 +47,7 @@ bool isHesitation(const QRegularExpressionMatch &match, const QString &text, Gue
     return !isWord && (endsSentence ? standsApart : isUsual);
 }
 
-/// Whether the sentence can't end or pause behind the word, as behind "the" and "it's".
+/// Whether the sentence can't end behind the word, as behind "the" and "it's".
 bool isJoining(const QString &word)
 {
     const QString lower = word.toLower();
@@ -55,18 +55,15 @@ bool isJoining(const QString &word)
         || Text::isAmong(lower, LanguageWords::other);
 }
 
-/// Of the two commas around a hesitation, one stays if the sentence needs it anyway, or if the second of two names or
-/// numbers may correct the first: "Send it to Peter, uh, Paul". Most sentences only go on: "Open, uh, Firefox". In German
-/// each noun looks like a name.
+/// Most sentences only go on: "Open, uh, Firefox". In German each noun looks like a name.
 bool needsComma(const QString &before, const QString &next, Guess language)
 {
     static const Phrase number = u"{digits}|{number}";
-    static const Expression lastName(uR"([^\s.!?…]\s\p{Lu}\S*$)"), firstName(uR"(^\p{Lu})");
     QString first = next.section(u' ', 0, 0);
     chopAny(first, u",;.!?…");
-    return FormatterRules::wantsCommaBehind->match(before).hasMatch()
-        || FormatterRules::wantsCommaBefore->match(next).hasMatch()
-        || (language == Guess::English && lastName->match(before).hasMatch() && firstName->match(first).hasMatch())
+    const QString both = before + u'¦' + next;
+    return std::ranges::any_of(FormatterRules::ownCommas, [&](const auto &own) { return own->match(both).hasMatch(); })
+        || (language == Guess::English && FormatterRules::twoNames->match(both).hasMatch())
         || (number.whole(before.section(u' ', -1)) && number.whole(first));
 }
 
@@ -107,8 +104,7 @@ public:
             return;
         if (m_hasGap && !m_text.isEmpty() && !endsWithAny(m_text, u"\n")
             && !QStringView(u",;.!?\n").contains(piece.front())) {
-            if (m_hasComma && !endsWithAny(m_text, u".!?;:—–") && !isJoining(m_text.section(u' ', -1))
-                && (m_isCommaBeforeOnly || needsComma(m_text, piece, m_language)))
+            if (m_hasComma && !endsWithAny(m_text, u".!?;:—–") && needsComma(m_text, piece, m_language))
                 m_text += u',';
             m_text += u' ';
         }
@@ -123,7 +119,6 @@ public:
             m_raisesNext |= word.front().isUpper();
         else if (marks == u"." || marks.contains(u'?') || marks.contains(u'!'))
             endSentence(marks.contains(u'?') ? u'?' : marks.contains(u'!') ? u'!' : u'.');
-        m_isCommaBeforeOnly = endsWithAny(m_text, u",") && !marks.contains(u',');
         m_hasComma |= marks.contains(u',') || endsWithAny(m_text, u",");
         chopAny(m_text, u",");
         m_hasGap = true;
@@ -149,7 +144,6 @@ private:
     bool m_hasGap = false;
     bool m_raisesNext = false;
     bool m_hasComma = false; ///< there was one beside what was left out
-    bool m_isCommaBeforeOnly = false; ///< so it is the sentence's own: "It is slow, um I think"
 };
 
 } // namespace

@@ -123,9 +123,13 @@ std::optional<Intent> reminder(const QString &label, const QString &time, const 
     const bool isMoment =
         !SpokenTime::durationSeconds(time.sliced(std::min<qsizetype>(time.size(), 3))); // "in 5 minutes"
     // "Pay the rent on February first at ten": a day that isn't understood must not become today.
-    static const Phrase mayHaveDay =
-        u"… ((on|at|in|this|before|after) {day:1}|later|{month}|mon|tue[s]|wed|thu[r|rs]|fri|sat|sun|{digits}(st|nd|rd|th)) …";
-    if (isMoment && !said.isOnOtherDay && mayHaveDay.whole(label))
+    static const Phrase mayHaveDay[] = {
+        u"… (on|at|in|this|before|after) [{which:4}] (day[s]|week[s]|weekend|month|year['s]|holiday[s]|vacation|birthday"
+        "|anniversary|payday|eve|christmas|easter|thanksgiving|halloween|{month}) …",
+        u"… ({ordinal}|last|later|mon|tue[s]|wed|thu[r|rs]|fri|sat|sun|{digits}(st|nd|rd|th))",
+        u"{verb:1} {object:1} … on {day:1}", // "call Ann on Diwali", but not "put on sunscreen"
+    };
+    if (isMoment && !said.isOnOtherDay && Phrase::whole(mayHaveDay, label))
         return std::nullopt;
     const auto moment = momentMeant(said, kind);
     if (!moment)
@@ -137,10 +141,12 @@ std::optional<Intent> reminder(const QString &label, const QString &time, const 
 
 std::optional<Intent> parseReminder(const Utterance &said, const QDateTime &now)
 {
+    static const Phrase namedDay =
+        u"… on !({weekday}|next|this) (the ({ordinal}|last)|{name:1}) {weekday} …"; // "on Black Friday"
     for (const Phrase &form : reminders) {
         const auto match = said.takenBy(form);
         const QString time = match.words("time"_L1), label = match.words("label"_L1);
-        if (!match)
+        if (!match || namedDay.whole(label))
             continue;
         if (const qsizetype end = endingTime(label, now); end > 0) { // "[Tomorrow] call Ann at 9"
             if (auto found = reminder(label.first(end), (time + label.sliced(end)).trimmed(), now))

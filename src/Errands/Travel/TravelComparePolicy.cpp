@@ -118,9 +118,10 @@ TurnAnswer TravelComparePolicy::formatRecommendation(const QString &briefLines, 
         best << u"best nonstop about $%1"_s.arg(picks.direct->priceUSD);
     if (picks.connecting)
         best << u"best with a stop about $%1"_s.arg(picks.connecting->priceUSD);
-    const QString speak = best.isEmpty()
-        ? u"I couldn't read a reliable fare from the results page. Tap a source in Chat to check."_s
-        : best.join("; "_L1) + ". Confirm in a source before booking."_L1;
+    const bool hasFarePage = sources.first().kind == TravelSearchSource::Kind::Kayak;
+    const QString speak = !best.isEmpty() ? best.join("; "_L1) + ". Confirm in a source before booking."_L1
+        : hasFarePage ? u"I couldn't read a reliable fare from the results page. Tap a source in Chat to check."_s
+                      : u"I don't read fares between these places. Tap the web search in Chat."_s;
 
     const auto slot = [](QStringView name, const std::optional<TravelFlightPick> &pick) {
         return u"**%1**\n• %2\n\n"_s.arg(name, pick ? pick->line() : u"None found for these dates — tap a source."_s);
@@ -131,7 +132,8 @@ TurnAnswer TravelComparePolicy::formatRecommendation(const QString &briefLines, 
     chat += u"**Sources** (tap — I won't open them for you)\n"_s;
     for (const TravelSearchSource &source : sources)
         chat += u"• %1: %2\n"_s.arg(Cases::label(source.kind), source.url.toString(QUrl::FullyEncoded));
-    chat += best.isEmpty() ? u"\nI couldn't read live $ from the results page. Tap a source to see current fares."_s
-                           : u"\nFares are live snapshots. They change — verify before booking."_s;
+    chat += !best.isEmpty() ? u"\nFares are live snapshots. They change — verify before booking."_s
+        : hasFarePage       ? u"\nI couldn't read live $ from the results page. Tap a source to see current fares."_s
+                            : u"\nFares between these places aren't read. Tap the search to see them."_s;
     return {chat, speak};
 }

@@ -29,7 +29,7 @@ QDate homecoming(const Day &day, QDate depart)
 /// The day directly behind "returning", which then no longer stands in the text.
 std::optional<Day> takeReturn(QString &text)
 {
-    static const Phrase back = u"(returning|coming back) [on] [the]";
+    static const Phrase back = u"(return on|returning|[coming] back) [on] [the]";
     const auto match = back.in(text);
     QString rest = match ? text.sliced(match.end()).trimmed() : QString();
     const auto day = SpokenDates::takeDay(rest);
@@ -39,12 +39,18 @@ std::optional<Day> takeReturn(QString &text)
     return day;
 }
 
-/// "From Friday to Tuesday", but "back on Tuesday" after a departure that is known.
-QDate firstDayMeant(const QString &text, QDate today, QDate depart)
+bool awaitsReturn(const TravelBrief &brief)
+{
+    return brief.depart.isValid() && brief.isRoundTrip() && !brief.returnDate.isValid();
+}
+
+/// "From Friday to Tuesday", but "[back] on Tuesday" after a departure that is known.
+QDate firstDayMeant(const QString &text, QDate today, const TravelBrief &brief)
 {
     static const Phrase leaving = u"leave|leaving|depart|departing|departure";
     const auto back = homeward.in(text);
-    return depart.isValid() && back && !leaving.in(text.first(back.start())) ? depart : today;
+    const bool isBack = back ? brief.depart.isValid() : awaitsReturn(brief);
+    return isBack && !leaving.in(back ? text.first(back.start()) : text) ? brief.depart : today;
 }
 
 } // namespace
@@ -56,7 +62,7 @@ void TravelDates::applyDates(const QString &said, QDate today, TravelBrief &brie
     static const Phrase vagueTime =
         u"next (week|weekend|month)|!(may) {month}|(in|to|for|about|early|late|this|next) may";
     static const Phrase returnDay = u"(return|returning|coming back) [on] [the] {day-of-month}[st|nd|rd|th]";
-    QString text = SpokenDates::withDates(said, today, firstDayMeant(said, today, brief.depart));
+    QString text = SpokenDates::withDates(said, today, firstDayMeant(said, today, brief));
     const std::optional<Day> back = takeReturn(text);
     const auto range = SpokenDates::rangeIn(text);
     const QList<Day> days = range ? QList{range->first, range->second} : SpokenDates::daysIn(text);
@@ -65,8 +71,7 @@ void TravelDates::applyDates(const QString &said, QDate today, TravelBrief &brie
     if (days.isEmpty() && !back && vagueTime.in(text))
         brief.depart = brief.returnDate = {};
 
-    const bool awaitsReturn = brief.isRoundTrip() && !brief.returnDate.isValid();
-    const bool isReturn = days.size() == 1 && brief.depart.isValid() && (awaitsReturn || homeward.in(text));
+    const bool isReturn = days.size() == 1 && brief.depart.isValid() && (awaitsReturn(brief) || homeward.in(text));
     if (!days.isEmpty() && !isReturn)
         brief.depart = departure(days.first(), today);
     if (days.size() >= 2 || isReturn)

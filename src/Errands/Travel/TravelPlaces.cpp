@@ -113,4 +113,8 @@ void TravelPlaces::applyPlaces(const QString &text, TravelBrief &brief)
         brief.origin = *origin;
     if (const auto destination = placeAfter(to, destinations, text))
         brief.destination = *destination;
+    // "Boston", in answer to "Which city are you flying from?"
+    TravelPlace &asked = brief.origin.isResolved() ? brief.destination : brief.origin;
+    if (const auto answer = asked.isResolved() ? std::nullopt : placeCalled(text))
+        asked = *answer;
 }

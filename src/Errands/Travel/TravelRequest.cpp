@@ -8,15 +8,17 @@
 using namespace Qt::StringLiterals;
 using Text::containsAny;
 
-/// All that a request for a flight is made of. "The flight page is broken" says more than a search can take.
+/// All that a request for a flight is made of. "The flight page is broken" says more than a search can take, and "When are
+/// flights to Rome cheap?" asks for none.
 static const Phrase request =
     u"({any-hour}|find|search [for]|looking [for]|look [for|up]|check|compare|book|get|give|show|see|want|need|would|like|help|make"
     "|me|us|i'd|i'm|i|we|let's|start over|new|different|actually|instead|please|ok|okay|yes|no"
-    "|what('s|s| is| are)|what|which|when['s]|way|is|are|there|how much|does|do|it|cost[s]|kayak|google"
+    "|how much (is|are|does|do)|(what|which)(s|'s| is| are| does| do)|what|which|when('s|s| is) the (next|first|last)|(is|are) there"
+    "|there|way|it|cost[s]|kayak|google"
     // which flight
     "|a|an|the|any|some|all|available|good|best|great|cheap|cheaper|cheapest|fastest|shortest|possible"
     "|flight[s]|fly|flying|go|going|travel|travelling|traveling|round-trip[s]|trip[s]|one-way|non-stop|stop[s]"
-    "|layover[s]|connections|connecting|direct|deal[s]|price[s]|fare[s]|airfare[s]|airline[s]|ticket[s]|seat[s]"
+    "|layover[s]|connections|connecting|direct|deal[s]|price[s]|fare[s]|airfare[s]|airline (fare|ticket)[s]|ticket[s]|seat[s]"
     "|business|first|premium|economy|coach|class|cabin|only|with|without|max|under|below|about|usd|dollars|per"
     // where
     "|(from|to|toward|towards) {city}"
@@ -72,7 +74,7 @@ static std::optional<int> parsePassengerCount(const QString &text)
 {
     static const Phrase alone = u"(just|only) me|solo";
     static const Phrase bare = u"{digits}|{number}"; // it answers the card
-    static const Phrase counts[] = {u"({digits}|{number}) (person|people|adult|adults|passenger|passengers|pax)",
+    static const Phrase counts[] = {u"({digits}|{number}) (of us|person|people|adult|adults|passenger|passengers|pax)",
                                     u"for {number} !((hour|day|night|week|month|year)[s])"};
     if (alone.in(text))
         return 1;
@@ -94,13 +96,14 @@ static QString parseCabin(const QString &text)
     return containsAny(text, {u"economy", u"coach"}) ? u"economy"_s : QString();
 }
 
+static const Phrase deal = u"best deal|cheapest";
+
 bool TravelRequest::looksLikeTravelQuery(const Utterance &said, const TravelBrief &brief)
 {
     static const Phrase flight = u"flight[s]|(fly|flying) (to|from)|airfare[s]|airline[s]|layovers|kayak";
     static const Phrase kindOfTrip = u"round-trip[s]|one-way|non-stop";
     static const Phrase change =
         u"round-trip[s]|one-way !(to|of|or|for)|non-stop|return (on|the {day-of-month}[st|nd|rd|th])|coming back";
-    static const Phrase deal = u"best deal|cheapest";
     static const Phrase question = u"what|what's|which|is|are|do|does|how";
     static const Phrase told[] = {
         u"(i|we|i'm|i am|we're|we are) (fly|flying|travel|travelling|traveling)", // tells of a ticket that is bought
@@ -135,16 +138,19 @@ bool TravelRequest::looksLikeTravelQuery(const Utterance &said, const TravelBrie
         return !place.in(text) || destination.in(text) || TravelPlaces::knownPlace(place, text);
     if (destination.in(text) && !TravelPlaces::knownPlace(destination, text)) // "the best deal to ship a parcel"
         return false;
-    return (!brief.destination.name.isEmpty() && (isDeal || change.in(text)))
+    return (!brief.destination.name.isEmpty() && change.in(text))
         || ((isKindOfTrip || (isDeal && text.contains("return"_L1))) && TravelPlaces::knownPlace(withPlace, text));
 }
 
 bool TravelRequest::answersCard(const Utterance &said)
 {
     static const Phrase answer =
-        u"({digits}|{number}|[on] [next|this] {weekday}|today|tomorrow|on the {day-of-month}(st|nd|rd|th)"
-        "|[on] {month} {day-of-month}[st|nd|rd|th]|[on] [the] {day-of-month}[st|nd|rd|th] [of] {month})";
-    return bool(said.takenBy(answer));
+        u"([on] {month} {day-of-month}[st|nd|rd|th]|[on] [the] {day-of-month}[st|nd|rd|th] [of] {month}"
+        "|[on] the {day-of-month}(st|nd|rd|th)|[on] [next|this] {weekday}|today|tomorrow|return|(returning|[coming] back) on"
+        "|(just|only) me|solo|[the] ({digits}|{number}) [of us|person|people|adult[s]|passenger[s]]"
+        "|[early] [in the|this] (morning|afternoon|evening)|early|{any-hour}|from {city} [to {city}])*";
+    return said.takenBy(answer) || TravelPlaces::placeCalled(said.request())
+        || (deal.in(said.request()) && said.takenBy(request));
 }
 
 static bool isAnotherTrip(const TravelBrief &before, const TravelBrief &now)

@@ -59,12 +59,10 @@ public:
         return all.isEmpty() ? last : all.join(", "_L1) + " and "_L1 + last;
     }
 
-    bool isWaiting(const AgentSession &card) const { return SessionWatchService::isWaitingForUser(card, now); }
-
     /// "lantern · Codex · running · 3m ago · branch main"
     QString heading(const AgentSession &card) const
     {
-        QStringList parts{name(card), card.sourceLabel(), SessionWatchService::stateText(card, now),
+        QStringList parts{name(card), card.sourceLabel(), SessionWatchService::stateText(card),
                           card.timeAgo(now) + " ago"_L1};
         if (card.gitBranch)
             parts << "branch "_L1 + oneLine(*card.gitBranch, 60);
@@ -162,7 +160,7 @@ TurnAnswer SessionVoiceControl::spokenOverview(const QList<AgentSession> &sessio
     Cards waiting;
     QStringList working;
     const Cards cards = SessionOrder::sortedBy(ownSessions(sessions), [&](const AgentSession &card) {
-        const bool isWaiting = narrator.isWaiting(card);
+        const bool isWaiting = SessionWatchService::needsUser(card);
         if (isWaiting)
             waiting << card;
         else if (card.isBusy())
@@ -184,7 +182,7 @@ TurnAnswer SessionVoiceControl::spokenOverview(const QList<AgentSession> &sessio
     QStringList lines{lead};
     for (qsizetype place = 0; const AgentSession &card : cards.mid(0, maxItems)) {
         const bool isWaiting = place++ < waiting.size();
-        const QString state = isWaiting ? u"needs you"_s
+        const QString state = isWaiting ? u"needs you, "_s + card.timeAgo(narrator.now) + " ago"_L1
             : card.isBusy()             ? u"working"_s
                                         : u"idle "_s + card.timeAgo(narrator.now);
         const QString topic = isWaiting ? oneLine(SessionWatchService::wordsOfAsk(card), 160) : topicOf(card);
@@ -201,7 +199,7 @@ QString SessionVoiceControl::updatesBrief(const std::optional<QString> &query, c
     const Narrator narrator;
     const Cards matched = asked(query, sessions);
     const Cards cards = SessionOrder::sortedBy(matched.isEmpty() ? ownSessions(sessions) : matched,
-                                               [&](const AgentSession &card) { return !narrator.isWaiting(card); });
+                                               std::not_fn(SessionWatchService::needsUser));
     if (cards.isEmpty())
         return noSessions.toString();
 

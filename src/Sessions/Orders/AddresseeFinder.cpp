@@ -7,6 +7,7 @@
 #include "Sessions/AgentWorkspacePolicy.h"
 #include "Sessions/CardDetails.h"
 #include "Sessions/Orders/SessionContinuation.h"
+#include "Sessions/Projects/ProjectFolders.h"
 #include "Sessions/Questions/SessionQuery.h"
 #include "Sessions/Questions/SessionVoiceControlMatching.h"
 #include "Sessions/SessionOrder.h"
@@ -57,9 +58,7 @@ std::optional<QString> folderOnDisk(const QString &query, const QStringList &nam
     }
     if (const auto project = projectOfAgent(name.join(u' '), cards, home))
         return project;
-    const QStringList folders = foldersInUsualPlaces(home);
-    const auto found = std::ranges::find_if(folders, [&](const QString &folder) { return isCalled(folder, name); });
-    return found == folders.end() ? std::nullopt : std::optional(*found);
+    return folderInUsualPlaces(name.join(u' '), home);
 }
 
 OrderAddressee ofAgents(const Cards &cards)
@@ -92,12 +91,12 @@ OrderAddressee newAgentsIn(QStringList folders, const OrderRecipient &wanted, co
     return found;
 }
 
-/// The folders of the agents whose projects the user names. "Push the lantern docs" is for "lantern-docs", also beside a
-/// "lantern".
-QStringList projectsNamedIn(const QString &text, const Cards &sessions, const QString &home)
+/// Where the user's words name the project of an agent, by the folder in which that works.
+using NamedProjects = QMultiMap<QString, SessionQuery::Span>;
+
+NamedProjects projectsNamedIn(const SessionQuery &words, const Cards &sessions, const QString &home)
 {
-    const SessionQuery words(text);
-    QMultiMap<QString, SessionQuery::Span> named;
+    NamedProjects named;
     for (const AgentSession &card : sessions) {
         if (!ContinueStackPolicy::isEligible(card) || isWeakWorkspace(card.cwd, home))
             continue;
@@ -111,21 +110,36 @@ QStringList projectsNamedIn(const QString &text, const Cards &sessions, const QS
                 named.insert(Paths::standardized(card.cwd, home), span);
         }
     }
-    QStringList folders;
-    for (const auto &[folder, span] : named.asKeyValueRange()) {
-        if (std::ranges::none_of(named, [&span](SessionQuery::Span other) { return other.encloses(span); }))
-            folders << folder;
-    }
-    folders.removeDuplicates();
-    return folders;
+    return named;
+}
+
+/// "Push the lantern docs" is for "lantern-docs", also beside a "lantern".
+bool isPartOfLongerName(SessionQuery::Span span, const NamedProjects &named)
+{
+    return std::ranges::any_of(named, [span](SessionQuery::Span other) { return other.encloses(span); });
+}
+
+/// Unlike a branch or a topic, which agents in several projects may have.
+bool isProjectNamed(const QString &folder, const QStringList &words, const Cards &sessions, const QString &home)
+{
+    const auto isThere = [&](const AgentSession &card) { return Paths::standardized(card.cwd, home) == folder; };
+    return isCalled(folder, words)
+        || std::ranges::any_of(SessionVoiceControl::mentionedIn(words.join(u' '), sessions), isThere);
+}
+
+/// "Codex in lantern" for "new codex in lantern".
+QString whoIn(const QString &query)
+{
+    const Phrase::Match another = newOne.whole(query);
+    return another ? another.words("whom"_L1) : query.trimmed();
 }
 
 OrderAddressee whoIsCalled(const Work &work, const ContinueStackPolicy::Decision &stack, const QString &home)
 {
-    const Phrase::Match another = newOne.whole(work.resolvedQuery);
-    const QString query = another ? another.words("whom"_L1) : work.resolvedQuery.trimmed();
+    const bool another = bool(newOne.whole(work.resolvedQuery));
+    const QString query = whoIn(work.resolvedQuery);
     const SessionQuery words(query);
-    const OrderRecipient newAgent{.kind = words.kind(), .isAnother = bool(another)};
+    const OrderRecipient newAgent{.kind = words.kind(), .isAnother = another};
     const QStringList place = words.otherWords();
 
     Cards all = work.sessions, running;
@@ -145,10 +159,12 @@ OrderAddressee whoIsCalled(const Work &work, const ContinueStackPolicy::Decision
     const auto isAtPlace = [&](const AgentSession &card) {
         return isCalled(card.cwd, place) || isCalled(card.projectFolder, place);
     };
-    // "Lantern" matches "lantern-docs" for want of a better card, but means a folder "lantern" where there is one.
+    // "Lantern" matches "lantern-docs" for want of a better card, but means a project "lantern" where there is one.
     if (std::ranges::none_of(named, isAtPlace)) {
         const auto folder = folderOnDisk(query, place, all, home);
-        if (folder && (named.isEmpty() || isCalled(*folder, place)))
+        if (folder
+            && (named.isEmpty()
+                || (isCalled(*folder, place) && ProjectFolders::nearestProjectRoot(*folder, home) == folder)))
             return newAgentsIn({*folder}, newAgent, all, home);
     }
     if (named.isEmpty() && !place.isEmpty()) // "codex in lantern", where a Claude works
@@ -185,14 +201,26 @@ OrderAddressee whoIsCalled(const Work &work, const ContinueStackPolicy::Decision
 OrderAddressee AddresseeFinder::find(const Work &work, const ContinueStackPolicy::Decision &stack, const QString &home)
 {
     OrderAddressee found = whoIsCalled(work, stack, home);
-    // With an id or a path the brain has chosen among the agents that it was shown.
+    const SessionQuery voice(work.voice);
+    const NamedProjects named = projectsNamedIn(voice, work.sessions, home);
+    const auto isWhole = [&named](SessionQuery::Span span) { return !isPartOfLongerName(span, named); };
+    // With an id, a path or a project the brain has chosen: one sentence may have orders for several agents.
     const auto isChosen = [&](const OrderRecipient &one) {
+        const QString folder = Paths::standardized(one.folder, home);
+        const QStringList place = SessionQuery(whoIn(work.resolvedQuery)).otherWords();
+        const QList<SessionQuery::Span> said = named.values(folder) + voice.findName(place);
         return work.resolvedQuery.contains(u'/')
-            || (one.agent && work.resolvedQuery.contains(one.agent->shortId(), Qt::CaseInsensitive));
+            || (one.agent && work.resolvedQuery.contains(one.agent->shortId(), Qt::CaseInsensitive))
+            || (isProjectNamed(folder, place, work.sessions, home)
+                && (said.isEmpty() || std::ranges::any_of(said, isWhole)));
     };
     if (found.certainty != Sure || isChosen(found.recipients[0]))
         return found;
-    const QStringList said = projectsNamedIn(work.voice, work.sessions, home);
+    QStringList said;
+    for (const auto &[folder, span] : named.asKeyValueRange()) {
+        if (isWhole(span))
+            said << folder;
+    }
     if (said.isEmpty() || said.contains(Paths::standardized(found.recipients[0].folder, home)))
         return found;
     found.certainty = Unsure;

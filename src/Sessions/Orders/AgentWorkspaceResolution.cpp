@@ -27,6 +27,12 @@ QStringList listDirectoryNames(const QString &path)
     return RemoteFolders::look(path, list).value_or(QStringList());
 }
 
+/// "Lantern web" and "lantern-web" are one name.
+QString joinedWords(const QString &name)
+{
+    return SessionQuery::wordsOf(name).join(QString());
+}
+
 } // namespace
 
 std::optional<QString> AgentWorkspacePolicy::firstExistingDirectory(const QString &text, const QString &home)
@@ -51,26 +57,37 @@ std::optional<QString> AgentWorkspacePolicy::directoryAtEnd(const QString &text,
 std::optional<QString> AgentWorkspacePolicy::projectOfAgent(const QString &name, const QList<AgentSession> &cards,
                                                             const QString &home)
 {
-    const QString wanted = SessionQuery::wordsOf(name).join(QString());
+    const QString wanted = joinedWords(name);
     for (const AgentSession &card : cards) {
         const QString &folder = card.projectFolder.isEmpty() ? card.cwd : card.projectFolder;
-        if (!wanted.isEmpty() && SessionQuery::wordsOf(Paths::lastComponent(folder)).join(QString()) == wanted
-            && !isWeakWorkspace(folder, home) && !ProjectFolders::isAgentConfigCwd(folder, home)
-            && directoryExists(folder))
+        if (!wanted.isEmpty() && joinedWords(Paths::lastComponent(folder)) == wanted && !isWeakWorkspace(folder, home)
+            && !ProjectFolders::isAgentConfigCwd(folder, home) && directoryExists(folder))
             return Paths::standardized(folder, home);
     }
     return std::nullopt;
 }
 
-QStringList AgentWorkspacePolicy::foldersInUsualPlaces(const QString &home)
+std::optional<QString> AgentWorkspacePolicy::folderInUsualPlaces(const QString &name, const QString &home)
 {
-    QStringList roots, folders;
+    const QString wanted = joinedWords(name);
+    const auto inOwnLanguage = [&home](const QString &folder) {
+        return UserFolders::shared().inOwnLanguage(home + u'/' + folder);
+    };
+    QStringList roots;
     for (const std::string_view parent : ProjectFolders::parents)
-        roots << UserFolders::shared().inOwnLanguage(home + u'/' + QString::fromLatin1(parent));
+        roots << inOwnLanguage(QString::fromLatin1(parent));
+    for (const QString &root : {inOwnLanguage(u"Desktop"_s), inOwnLanguage(u"Documents"_s)}) {
+        for (const QString &folder : listDirectoryNames(root)) {
+            if (!ProjectFolders::nearestProjectRoot(root + u'/' + folder, home)) // each has its own "docs"
+                roots << root + u'/' + folder;
+        }
+    }
     roots.removeDuplicates();
     for (const QString &root : std::as_const(roots)) {
-        for (const QString &name : listDirectoryNames(root))
-            folders << root + u'/' + name;
+        for (const QString &folder : listDirectoryNames(root)) {
+            if (!wanted.isEmpty() && joinedWords(folder) == wanted)
+                return root + u'/' + folder;
+        }
     }
-    return folders;
+    return std::nullopt;
 }

@@ -38,7 +38,7 @@ static QString lineOf(const AgentSession &card, const QString &home)
     if (!title.isEmpty() && !asked.startsWith(title))
         details += (title == Paths::abbreviatingHome(card.cwd, home) ? u", in %1"_s : u", titled \"%1\""_s)
                        .arg(Text::clippedLine(title, 60));
-    if (SessionWatchService::isWaitingForUser(card, Platform::current().clock->now()))
+    if (SessionWatchService::needsUser(card))
         details += ", waiting for the user"_L1;
     if (SessionVoiceControl::hasEnded(card))
         details += ", ended, would be resumed"_L1;

@@ -391,6 +391,29 @@ QCoro::Task<std::optional<Delivery>> SessionVoiceControl::obstacleTo(AgentSessio
     co_return ended(target, TerminalDelivery{.reason = *look.obstacle});
 }
 
+QCoro::Task<bool> SessionVoiceControl::hasFreePrompt(AgentSession agent)
+{
+    struct Sight
+    {
+        bool isFree = false;
+        QList<WindowId> windows; ///< that may show the agent
+    };
+    const Sight sight = co_await Background::ResultOf([=] {
+        const Platform &platform = Platform::current();
+        const Look look = lookAt(agent, {});
+        const auto prompt = look.mayShowPrompt() ? promptOf(agent, look.process, {}) : std::nullopt;
+        Sight found{!look.obstacle && !obstacleAt(prompt, look.takesAnswer)};
+        for (const DesktopWindow &window : prompt ? QList<DesktopWindow>() : platform.windows->all()) {
+            if (platform.terminals->placeIn(window, look.process) != TerminalPlace::Elsewhere)
+                found.windows << window.id;
+        }
+        return found;
+    });
+    const UnsentText &unsent = KeyFocus::shared().unsentText();
+    co_return sight.isFree &&std::ranges::none_of(sight.windows,
+                                                  [&unsent](WindowId window) { return unsent.stands(window); });
+}
+
 QCoro::Task<> SessionVoiceControl::awaitPrompt(AgentSession agent, std::stop_token stop)
 {
     Clock &clock = *Platform::current().clock;

@@ -32,6 +32,9 @@ struct Delivery
 /// needs a moment. Shows the agent's window if something does.
 [[nodiscard]] QCoro::Task<std::optional<Delivery>> obstacleTo(AgentSession target);
 
+/// Whether nothing is known to stand at its prompt. Leaves its window where it is.
+[[nodiscard]] QCoro::Task<bool> hasFreePrompt(AgentSession agent);
+
 /// Waits for an agent that was just opened to take an order, at most for as long as a start may last.
 [[nodiscard]] QCoro::Task<> awaitPrompt(AgentSession agent, std::stop_token stop);
 

@@ -79,6 +79,16 @@ bool AgentWords::looksLikeUserBlockingQuestion(const QString &text)
             || (words.contains(u'?') && hasChoiceListQuestion(words)));
 }
 
+QString AgentWords::lastLineBeforeOptions(const QString &text)
+{
+    const QStringList lines = text.trimmed().split(u'\n');
+    for (const QString &line : lines | std::views::reverse) {
+        if (!line.trimmed().isEmpty() && !beginsWithListItem(line.trimmed()))
+            return line;
+    }
+    return lines.constLast();
+}
+
 AgentWords::CIResult AgentWords::detectCI(const QString &text)
 {
     const QString words = text.toLower();

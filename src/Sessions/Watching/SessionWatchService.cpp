@@ -1,5 +1,6 @@
 #include "Sessions/Watching/SessionWatchService.h"
 
+#include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Sessions/CardDetails.h"
 #include "Sessions/Orders/SessionContinuation.h"
@@ -159,11 +160,16 @@ bool SessionWatchService::isWaitingForUser(const AgentSession &session, const QD
     return mayStillWait(session, now) && asksForUser(session);
 }
 
+bool SessionWatchService::needsUser(const AgentSession &session)
+{
+    return asksForUser(session) && (session.cliPid || mayStillWait(session, Platform::current().clock->now()));
+}
+
 QString SessionWatchService::wordsOfAsk(const AgentSession &session)
 {
     const SessionChatMessage *message = lastAgentMessage(session);
     const bool isWhole = isOpenQuestion(message) || (message && message->isFailure);
-    return isWhole ? message->text : assistantText(session).trimmed().section(u'\n', -1);
+    return isWhole ? message->text : AgentWords::lastLineBeforeOptions(assistantText(session));
 }
 
 QString SessionWatchService::currentAsk(const AgentSession &session)
@@ -174,9 +180,9 @@ QString SessionWatchService::currentAsk(const AgentSession &session)
     return stableHash(CardDetails::lastPrompt(session)); // the message's id is made up at each reading
 }
 
-QString SessionWatchService::stateText(const AgentSession &session, const QDateTime &now)
+QString SessionWatchService::stateText(const AgentSession &session)
 {
-    if (isWaitingForUser(session, now))
+    if (needsUser(session))
         return u"waiting for the user"_s;
     // A sub-agent has no process of its own.
     return !session.isSubagent() && SessionVoiceControl::hasEnded(session) ? u"ended"_s : session.statusText();

@@ -50,14 +50,17 @@ private:
 bool asksForUser(const AgentSession &session);
 /// Whether what the agent asked would still count as a wait.
 bool mayStillWait(const AgentSession &session, const QDateTime &now);
-/// Whether `asksForUser` and `mayStillWait` both hold.
+/// Whether `asksForUser` and `mayStillWait` both hold: then his card says so, and he is notified.
 bool isWaitingForUser(const AgentSession &session, const QDateTime &now);
-/// What the agent asks or wants to do, or why it has stopped; the last line of a longer answer.
+/// Whether a running agent `asksForUser`: so he is told when he asks, however old the question is. Of a chat without a
+/// process, as in an editor, nothing tells that it is still open; there `isWaitingForUser` decides.
+bool needsUser(const AgentSession &session);
+/// What the agent asks or wants to do, or why it has stopped; of a longer answer the last line, without options.
 QString wordsOfAsk(const AgentSession &session);
 /// Tells one question or approval from the next that is asked in the same words.
 QString currentAsk(const AgentSession &session);
 /// The state of the session's agent, in the words that the brain is given.
-QString stateText(const AgentSession &session, const QDateTime &now);
+QString stateText(const AgentSession &session);
 QSet<QString> waitingIDs(const QList<AgentSession> &sessions, const QDateTime &now);
 
 QString spokenLine(const Event &event);

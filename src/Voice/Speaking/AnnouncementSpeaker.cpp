@@ -11,7 +11,7 @@ void AnnouncementSpeaker::speakAnnouncement(const QString &text, AskedAloud aske
 {
     if (!BrillhavenSettings::spokenRepliesEnabled() || (isBlocked && isBlocked()))
         return;
-    const QString spoken = SpeechSanitizer::sanitizeForSpeech({text});
+    const QString spoken = SpeechSanitizer::sanitizeForSpeech({{}, text});
     if (spoken.isEmpty())
         return;
 

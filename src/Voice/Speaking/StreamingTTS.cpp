@@ -19,7 +19,7 @@ QStringList StreamingTTS::clausesOf(const TurnAnswer &answer)
 
 QCoro::Task<std::optional<QString>> StreamingTTS::speak(Request request, std::stop_token stop)
 {
-    SpeechQueue::Script script{.clauses = clausesOf({request.text}), .onLevel = request.onLevel};
+    SpeechQueue::Script script{.clauses = clausesOf({{}, request.text}), .onLevel = request.onLevel};
     if (script.clauses.isEmpty() || stop.stop_requested())
         co_return std::nullopt;
     script.voices = SpeechVoices::inOrder(request.voice);

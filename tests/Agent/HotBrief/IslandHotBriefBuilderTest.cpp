@@ -62,5 +62,5 @@ TEST(IslandHotBrief, missesNobodyWhoWaitsAmongManyThatWork)
 {
     QList<AgentSession> cards(8, {.source = u"codex"_s, .status = SessionAgentStatus::Running, .lastActivity = TestCards::now});
     cards << AgentSession{.id = u"asks"_s, .source = u"claude"_s, .recentMessages = {{.text = u"Which port?"_s, .pendingBlockingTool = true}}, .lastActivity = TestCards::ago(5min), .cliPid = 7};
-    EXPECT_EQ(IslandHotBriefBuilder::hottest(cards, TestCards::now).first().id, u"asks"_s);
+    EXPECT_EQ(IslandHotBriefBuilder::hottest(cards).first().id, u"asks"_s);
 }

@@ -40,9 +40,11 @@ TEST_F(WorkspaceTest, whatIsNamedLiesWhereTheUserHasIt)
         {"Projects/new/README.md", "Projects/new/README.md"},
         {"Documents/trip.md", "Documents/trip.md"},
         {"Downloads/a.md", "Downloads/a.md"}, // which isn't there yet
-        {"Shopping/list.md", "Desktop/Shopping/list.md"},
-        {"Shopping/new.md", "Desktop/Shopping/new.md"},
-        {"Taxes/2026.md", "Documents/Taxes/2026.md"},
+        {"Shopping/list.md", "Projects/shopping/list.md", "Desktop/Shopping/list.md"},
+        {"Shopping/new.md", "Projects/shopping/new.md", "Desktop/Shopping/new.md"},
+        // in a folder that is no project
+        {"Taxes/2026.md", "Projects/lantern/Taxes/2026.md", "Documents/Taxes/2026.md"},
+        {"taxes/2025.md", "Projects/lantern/taxes/2025.md", "Documents/Taxes/2025.md"},
         // of the project at work
         {"src/a.c", "Projects/lantern/src/a.c", "src/a.c"},
         {"scripts/a.sh", "Projects/lantern/scripts/a.sh", "scripts/a.sh"},
@@ -62,6 +64,8 @@ TEST_F(WorkspaceTest, whatIsNamedLiesWhereTheUserHasIt)
         EXPECT_EQ(NamedPath::find(QString::fromUtf8(path), home + "/Desktop"_L1), home + u'/' + QString::fromUtf8(fromDesktop ? fromDesktop : fromLantern));
     }
     EXPECT_EQ(NamedPath::find(u"/tmp/x"_s, home), u"/tmp/x"_s);
+    EXPECT_EQ(NamedPath::elsewhere(u"taxes/2025.md"_s, home + "/Projects/lantern"_L1), home + "/Documents/Taxes/2025.md"_L1);
+    EXPECT_EQ(NamedPath::elsewhere(u"harbour/README.md"_s, home + "/Projects/lantern"_L1), std::nullopt);
     // A new file of the package that is named like its project doesn't replace the project's own.
     const QString ferry = home + "/Projects/ferry"_L1;
     prepare(u"cd ~/Projects/ferry; mkdir ferry; touch main.py ~/Projects/map-server/map-server"_s);

@@ -166,6 +166,11 @@ TEST_F(ToolExecution, actsInTheFolderOrProjectThatTheBrainNames)
         const QString result = execute(tool.toString(), args);
         EXPECT_TRUE(result.contains(part)) << result.toStdString();
     }
+
+    QDir().mkpath(inHome("Documents/GitHub/maps"));
+    hostCalls.clear();
+    execute(u"open_terminal"_s, R"({"cwd":"~/maps"})");
+    EXPECT_TRUE(hostCalls.value(0).contains(inHome("Documents/GitHub/maps"))) << hostCalls.join(u' ').toStdString();
 }
 
 TEST_F(ToolExecution, aNewFolderLiesInItsParentOrOnTheDesktop)

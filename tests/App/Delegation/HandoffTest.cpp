@@ -80,6 +80,9 @@ TEST_F(HandoffTest, reachesTheAgentThatWasMeantOrNobody)
     for (const QString &project : {u"quay"_s, u"buoy.js"_s, u"here"_s, u"-it's $a `b`"_s})
         home.addProject(project);
     GeneratedHome::write(first.folder + u"/src/wick.c"_s, {});
+    GeneratedHome::write(platform.folders.home + u"/Documents/GitHub/map-server/go.mod"_s, {});
+    GeneratedHome::write(platform.folders.home + u"/Documents/atlas/go.mod"_s, {});
+    GeneratedHome::write(platform.folders.home + u"/Documents/atlas/maps/north"_s, {}); // part of a project
 
     const struct { QString query, message, recipients, answer; } cases[] = {
         {u"the Codex in lantern"_s, u"mend it"_s, u"42"_s, u"HOST_SPEAK_FINAL: Sent that to Codex window on lantern."_s},
@@ -96,7 +99,9 @@ TEST_F(HandoffTest, reachesTheAgentThatWasMeantOrNobody)
         {u"codex quay"_s, u"mend it"_s, u"new quay"_s, u"OK:"_s},
         {u"codex in buoy.js"_s, u"mend it"_s, u"new buoy.js"_s, u"OK:"_s},
         {u"codex in ~/Projects/-it's $a `b`"_s, u"mend it"_s, u"new -it's $a `b`"_s, u"OK:"_s},
+        {u"codex in map server"_s, u"mend it"_s, u"new map-server"_s, u"OK:"_s},
         {u"codex nowhere"_s, u"mend it"_s, {}, u"No session matched"_s},
+        {u"codex in maps"_s, u"mend it"_s, {}, u"No session matched"_s},
         {u"claude harbor"_s, u" \n"_s, {}, u"HOST_SPEAK_FINAL: Claude in harbor is in front."_s},
         {u"claude nowhere"_s, {}, {}, u"No session matched"_s},
     };
@@ -183,13 +188,21 @@ TEST_F(HandoffTest, theUsersOwnWordsMustNotNameAnotherProject)
     add(Tool::Codex, u"lantern"_s, 41);
     add(Tool::Codex, u"harbor"_s, 0);
     add(Tool::ClaudeCode, u"lantern-docs"_s, 42);
+    home.addProject(u"quay"_s);
+    GeneratedHome::write(platform.folders.home + u"/Documents/thesis/docs/a.txt"_s, {});
     const struct { QString said, query, recipients; } cases[] = {
         {u"mend the wick"_s, u"codex"_s, u"41"_s},
         {u"mend the wick in lantern"_s, u"codex"_s, u"41"_s},
         {u"do in lantern what Codex did in harbor"_s, u"codex lantern"_s, u"41"_s},
         {u"mend the gate in harbor"_s, u"codex"_s, {}},
+        {u"mend the gate in harbor"_s, u"codex main"_s, {}},
         {u"push the lantern docs"_s, u"codex lantern"_s, {}},
+        {u"push the lantern docs"_s, u"codex lantern main"_s, {}},
         {u"push the lantern docs"_s, u"claude"_s, u"42"_s},
+        // Two orders, of which this is one.
+        {u"have the docs one use cents, and the one in harbor add a target"_s, u"lantern-docs"_s, u"42"_s},
+        {u"have the docs one use euros, and the one in harbor add a target"_s, u"the docs agent"_s, u"42"_s},
+        {u"have a new Codex in quay use cents, and the one in harbor add a target"_s, u"new codex in quay"_s, u"new quay"_s},
     };
     QString choices;
     for (const auto &[said, query, expected] : cases) {

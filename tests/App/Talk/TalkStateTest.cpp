@@ -54,6 +54,15 @@ TEST_F(TalkStateTest, aHoldBecomesAQuestionAndASpokenAnswer)
     EXPECT_EQ(chat().chatInputDraft(), u"half a typed line"_s);
 }
 
+TEST_F(TalkStateTest, whatIsReadOutIsSaidToItsEnd)
+{
+    const QString opening = u"The garden opens at nine. "_s.repeated(20);
+    script({Brain::says({u"SPEAK: %1Entry is free.\nCHAT: There you go."_s.arg(opening)})});
+    say("read me the second paragraph");
+    expectRest();
+    EXPECT_TRUE(speech.texts.contains("Entry is free."_L1));
+}
+
 TEST_F(TalkStateTest, aClickRecordsAndTheNextOneSends)
 {
     dictation.settings().setConfirmTalkBeforeSend(false);
@@ -388,7 +397,7 @@ TEST_F(TalkStateTest, mutingEndsTheReplyThatIsBeingSpoken)
 TEST_F(TalkStateTest, aReplyIsNotSpokenIfMutedWhileTheBrainThought)
 {
     TestAnswer slow = answers;
-    slow.pause = 150ms;
+    slow.isHeld = true;
     for (const bool isRivudero : {false, true}) {
         useRivudero(isRivudero);
         dictation.settings().setConfirmTalkBeforeSend(false);
@@ -396,6 +405,7 @@ TEST_F(TalkStateTest, aReplyIsNotSpokenIfMutedWhileTheBrainThought)
         say("why is the sky blue");
         waitForBrain();
         app->presentation()->toggleSpokenReplies();
+        server->release();
         expectRest();
         EXPECT_TRUE(lines().endsWith("The sky is blue."_L1));
         EXPECT_EQ(speech.texts, QStringList());
@@ -494,7 +504,7 @@ TEST_F(TalkStateTest, aCardIsAnsweredByVoice)
 TEST_F(TalkStateTest, aSpokenQuestionWaitsForATypedOne)
 {
     TestAnswer slow = Brain::says("Typed answer.");
-    slow.pause = 150ms;
+    slow.isHeld = true;
     dictation.settings().setConfirmTalkBeforeSend(false);
     for (const bool isRivudero : {false, true}) {
         useRivudero(isRivudero);
@@ -507,6 +517,8 @@ TEST_F(TalkStateTest, aSpokenQuestionWaitsForATypedOne)
         EXPECT_TRUE(chat().isChatBusy());
 
         say("why is the sky blue");
+        EXPECT_TRUE(until([this] { return lines().contains("why is the sky blue"_L1); }));
+        server->release();
         expectRest();
         EXPECT_EQ(lines(), u"why is grass green|Typed answer.|why is the sky blue|The sky is blue."_s);
         ASSERT_EQ(messages().size(), 4);
@@ -637,7 +649,7 @@ TEST_F(TalkStateTest, aSpokenTurnCountsInTheConversation)
 TEST_F(TalkStateTest, nothingIsSaidIntoADictation)
 {
     TestAnswer slow = Brain::says("SPEAK: It is green.\nCHAT:\nGrass is green.");
-    slow.pause = 150ms;
+    slow.isHeld = true;
     script({answers, slow});
     speaker.isHeld = true;
     say("why is the sky blue");
@@ -655,6 +667,7 @@ TEST_F(TalkStateTest, nothingIsSaidIntoADictation)
     say("why is grass green");
     waitForBrain(2);
     dictation.startDictation();
+    server->release();
     ASSERT_TRUE(until([this] { return lines().endsWith("Grass is green."_L1); }));
     EXPECT_EQ(speech.texts.size(), 2);
     dictation.cancelDictation();
@@ -931,12 +944,10 @@ TEST_F(TalkStateTest, anyOrderOfEventsComesToRest)
         openGate();
         finishBackgroundWork(dictation);
         talk.endPushToTalk();
-        until([this] {
+        expectRest([this] { // a question that has waited may come only now
             dictation.confirmApproval();
             platform.time().advance(100ms); // the pauses between a brain's attempts
-            return !chat().isChatBusy() && !talk.talkTurnBusy();
         });
-        expectRest();
     }
     EXPECT_GT(microphone.openings, 24);
     EXPECT_FALSE(speaker.heard.isEmpty());

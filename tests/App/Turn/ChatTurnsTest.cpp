@@ -436,6 +436,19 @@ TEST_F(ChatTurnsTest, aLongChatIsCutSeldomAndBeginsWithTheUser)
     EXPECT_HAS(messages()[messages().size() - 2]["content"_L1].toString(), u"climbs. A bean"_s);
 }
 
+TEST_F(ChatTurnsTest, aSmallWindowStillKnowsHowALongTalkBegan)
+{
+    EXPECT_TRUE(ChatHistoryPolicy::orchestratorChatHistoryForLLM({.window = 2048}, {}, {}).messages.isEmpty());
+    script({Brain::says({u"A bean is a plant that climbs. "_s.repeated(10)})});
+    server->facts["/props"] = R"({"default_generation_settings":{"n_ctx":4096}})";
+    ask("my sister lent me her camera");
+    for (int question = 0; question < 13; ++question)
+        ask(qPrintable(u"what grows well in garden bed number %1?"_s.arg(question)));
+    ask("whose camera was it?");
+    EXPECT_EQ(messages()[1]["content"_L1].toString(), u"my sister lent me her camera"_s);
+    EXPECT_HAS(messages()[messages().size() - 2]["content"_L1].toString(), u"climbs. A bean is a plant that climbs. A bean"_s);
+}
+
 TEST_F(ChatTurnsTest, aRestartLeavesTheBrainTheTalkSoFar)
 {
     {

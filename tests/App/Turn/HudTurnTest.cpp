@@ -4,7 +4,6 @@
 #include "App/Island/IslandState.h"
 #include "App/Onboarding/OnboardingCoordinator.h"
 #include "App/Turn/ChatTurn.h"
-#include "App/Turn/NotchContextBrief.h"
 #include "Platform/Storage/Files.h"
 #include "Settings/CompanionSettings.h"
 #include "Settings/VoiceSettings.h"
@@ -108,7 +107,16 @@ TEST_F(HudTurnTest, answersFromThePageBeneathTheHeadAndFromNoOther)
     EXPECT_HAS(lastMessage().section("<<<"_L1, 1, 1), sentence);
     EXPECT_HAS(lastMessage(), u"text:\n%1\nOrder\ncontrols:\n- button · Order"_s.arg(sentence));
     EXPECT_FALSE(brainSaw("Rockets") || brainSaw("behind its mask"));
-    EXPECT_HAS(wait(notchContextBrief(*app)), u"app=Firefox · title=Garden"_s);
+}
+
+TEST_F(HudTurnTest, onlyAQuestionAtTheCompanionIsAboutTheWindowBeneathIt)
+{
+    openPage(sentence, lowerHalf);
+    for (const bool isThere : {true, false}) {
+        script({Brain::says("Fixed.")});
+        isThere ? whisper("fix it") : ask("fix it");
+        EXPECT_EQ(brainSaw("HUD underlay (ONLY this window"), isThere);
+    }
 }
 
 TEST_F(HudTurnTest, inventsNothingAboutAPageThatCannotBeRead)

@@ -2,7 +2,9 @@
 
 #include "Desktop/Control/DesktopMediaHelpers.h"
 #include "Desktop/Control/DesktopScene.h"
+#include "Desktop/Control/FieldEntry.h"
 #include "Platform/Storage/Files.h"
+#include "Platform/Text.h"
 #include "Settings/ToolSettings.h"
 
 #include "FakeControls.h"
@@ -104,6 +106,13 @@ TEST_F(DesktopMacToolsTest, knowsAClickThatOnlyShowsSomething)
     controls.at(box).details.role = u"AXRow"_s;
     controls.at(page).details.url = u"imap://mail/1"_s;
     EXPECT_FALSE(finish(aimToClick({u"Lunch on Friday?"_s}))->onlyShows) << "its sender calls it a row";
+    // A form's list has dropped down, and beside it a button's menu.
+    for (const char *role : {"AXComboBox", "AXButton"}) {
+        const AccessibleElement list = controls.add({.role = u"AXMenu"_s}, controls.add({.role = QString::fromUtf8(role)}, window));
+        const QString entry = QString::fromUtf8(role).sliced(2);
+        controls.add({.role = u"AXMenuItem"_s, .title = entry}, list);
+        EXPECT_EQ(finish(aimToClick({entry}))->onlyShows, entry == u"ComboBox"_s) << role;
+    }
     for (const AccessibleElement &place : {window, page}) {
         controls.add({.role = u"AXMenuItem"_s, .title = place == page ? u"Pay…"_s : u"Print…"_s}, place);
         EXPECT_EQ(finish(aimToClick({place == page ? u"Pay…"_s : u"Print…"_s}))->onlyShows, place == window);
@@ -137,6 +146,7 @@ TEST_F(DesktopMacToolsTest, choosesNothingInAListThatIsClosed)
     EXPECT_SAYS(said(macClickLabel({u"Delete all"_s})), "FAILED: mac_click_label — “Delete all” is in a list that is closed.");
     controls.at(list).details.isShowing = true; // as Qt 5 says of a closed one, too
     EXPECT_SAYS(said(macClickLabel({u"Delete all"_s})), "“Delete all” is in a list that is closed.");
+    keys.posted.clear();
     controls.at(list).details.frame = QRectF(0, 0, 90, 60);
     keys.onMoved = [&](QPoint) { controls.at(list).details.isShowing = false; };
     EXPECT_SAYS(said(macClickLabel({u"Delete all"_s})), "FAILED: mac_click_label — “Delete all” could not be pressed.");
@@ -189,6 +199,10 @@ TEST_F(DesktopMacToolsTest, choosesInAListThatItOpensForThat)
         return controls.at(large).details.isShowing = true;
     };
     EXPECT_SAYS(said(macSetField(u"Size"_s, u"large"_s, {})), "OK: mac_set_field — Set “Size”");
+    controls.at(small).details.isShowing = true;
+    controls.at(large).details.isShowing = false;
+    EXPECT_SAYS(said(macClickLabel({u"Large"_s})), "OK: mac_click_label — Clicked “Large”");
+    EXPECT_TRUE(controls.at(large).details.isShowing);
 }
 
 TEST_F(DesktopMacToolsTest, worksInTheProgramThatIsNamedOfTwoInOneProcess)
@@ -209,6 +223,42 @@ TEST_F(DesktopMacToolsTest, worksInTheProgramThatIsNamedOfTwoInOneProcess)
     EXPECT_SAYS(said(macSetField(u"Find"_s, u"May"_s, u"Calc"_s)), "window=Rent - Calc");
     EXPECT_EQ(controls.at(fields[0]).details.value, QString());
     EXPECT_EQ(controls.at(fields[1]).details.value, u"May"_s);
+}
+
+TEST_F(DesktopMacToolsTest, worksOnlyInTheWindowWhoseTitleIsGiven)
+{
+    const QString longTitle = u"Beds "_s.repeated(30);
+    QStringList pressed;
+    const auto addWindow = [&](const QString &title, const DesktopWindow &seen) {
+        const AccessibleElement frame = controls.add({.role = u"AXWindow"_s, .title = title, .isModal = seen.isModal});
+        const AccessibleElement save = controls.add({.role = u"AXButton"_s, .title = u"Save"_s}, frame);
+        controls.at(save).onPress = [&pressed, title] { return !(pressed << title).isEmpty(); };
+        windows.windows << seen;
+        windows.windows.last().ownerPid = pid;
+        windows.windows.last().title = title;
+    };
+    addWindow(u"plan.txt"_s, {.id = 7});
+    addWindow(u"*seeds.txt"_s, {.id = 8});
+    addWindow(longTitle, {.id = 9});
+    const auto press = [&](const QString &app) {
+        pressed.clear();
+        const QString answer = said(macClickLabel({u"Save"_s, app}));
+        return pressed.isEmpty() ? answer : pressed.join(u' ');
+    };
+    EXPECT_EQ(press({}), u"plan.txt"_s);
+    EXPECT_EQ(press(u"seeds.txt"_s), u"*seeds.txt"_s);
+    EXPECT_EQ(press(Text::clipped(longTitle.trimmed(), 80)), longTitle);
+    EXPECT_SAYS(said(macLabels(u"seeds.txt"_s, 40)), "2 labels on ");
+    EXPECT_SAYS(press(u"beans.txt"_s), "FAILED: mac_click_label — beans.txt has no window that can be read.");
+    addWindow(u"Call 9:30"_s, {.id = 11});
+    EXPECT_EQ(press(u"*Call 9:30"_s), u"Call 9:30"_s);
+    addWindow(u"Call 14:00"_s, {.id = 12});
+    EXPECT_EQ(press(u"Call 14:00"_s), u"Call 14:00"_s);
+    EXPECT_SAYS(press(u"*Call 14:00"_s), "FAILED: mac_click_label — *Call 14:00 has no window that can be read.");
+
+    addWindow(u"Replace?"_s, {.id = 10, .isModal = true, .transientFor = 7});
+    EXPECT_EQ(press(u"plan.txt"_s), u"Replace?"_s);
+    EXPECT_EQ(press(u"seeds.txt"_s), u"*seeds.txt"_s);
 }
 
 TEST_F(DesktopMacToolsTest, noLineThatItTypesIsSentAsAMessage)
@@ -583,6 +633,23 @@ TEST_F(DesktopMacToolsTest, aLineReplacesNoLongerText)
     EXPECT_SAYS(said(macSetField(u"List"_s, u"bread"_s, {})), "“List” holds a longer text");
     controls.at(add("AXTextField", "Address")).details.value = QString(200, u'x');
     EXPECT_SAYS(said(macSetField(u"Address"_s, u"example.org"_s, {})), "OK:");
+}
+
+TEST_F(DesktopMacToolsTest, replacesNothingThatTheUserHasWrittenSinceItWasRead)
+{
+    const AccessibleElement letter = add("AXTextArea", "Letter");
+    QString &text = controls.at(letter).details.value;
+    const auto aims = [&] { return bool(finish(aimToFill(u"Letter"_s, {}))); };
+    text = u"Dear Ann,\nthe beans grow."_s;
+    FieldEntry::noteRead({{letter, text}});
+    EXPECT_TRUE(aims());
+    text += u" Yours, Bob"_s; // while the card waits
+    EXPECT_FALSE(aims());
+    EXPECT_TRUE(aims()) << "it has been read again, by other means";
+    EXPECT_SAYS(said(macSetField(u"Letter"_s, u"Dear Ann,\nthe peas grow. Yours, Bob"_s, {})), "OK:");
+    EXPECT_TRUE(aims());
+    text += u"\nPS: and the peas"_s;
+    EXPECT_FALSE(aims()) << "the brain remembers what it wrote, but not this";
 }
 
 TEST_F(DesktopMacToolsTest, answersNoQuestionInATerminal)

@@ -91,6 +91,6 @@ TEST(Notes, getFurtherLinesInTheFormOfTheirLast)
     }
     ASSERT_TRUE(Files::replace(root.filePath(u"other.md"_s), "# Shopping in Rome\n"));
     for (const auto &title : {u"shopping"_s, u"groceries"_s})
-        EXPECT_TRUE(said(notesAppend(title, u"milk"_s)).contains("Nothing was added. There are: Shopping in Rome; Shopping list"_L1));
+        EXPECT_TRUE(said(notesAppend(title, u"milk"_s)).contains("Nothing was added. There are: Shopping in Rome; Shopping list. It may also be a file"_L1));
     EXPECT_TRUE(said(notesAppend(u"shopping list"_s, u"milk"_s)).startsWith("OK:"_L1));
 }

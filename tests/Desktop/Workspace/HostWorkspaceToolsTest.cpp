@@ -1,12 +1,12 @@
 #include "Desktop/Workspace/HostWorkspaceTools.h"
 
+#include "Desktop/Workspace/WorkspaceGrep.h"
 #include "Safety/SecretText.h"
 
 #include "TestWorkspace.h"
 
-#include <QElapsedTimer>
-
 #include <csignal>
+#include <ctime>
 #include <thread>
 
 #include <sys/resource.h>
@@ -235,19 +235,25 @@ TEST_F(WorkspaceTools, grepSaysNoMoreThanItHasSeen)
     EXPECT_TRUE(call("grep", R"({"pattern": "needle", "glob": "*.php"})").endsWith("/project"_L1));
 }
 
+TEST_F(WorkspaceTools, grepSaysWhichLinesAreTooMuchForAPattern)
+{
+    prepare(uR"(yes a | tr -d '\n' | head -c 900000 > long; printf 'ac\nab\n' > short)"_s);
+    const QString leftOut = u"\nNot searched, as the pattern is too much for them: 1 line(s), such as long:1"_s;
+    EXPECT_EQ(call("grep", R"({"pattern": "(a+)+b"})"), u"OK: grep — 1 hit(s)\nshort:2: ab"_s + leftOut);
+    EXPECT_EQ(call("grep", R"({"pattern": "(a+)+d"})"), u"FAILED: grep — found nothing, but could not search everything"_s + leftOut);
+}
+
 TEST_F(WorkspaceTools, aSearchThatWouldTakeHoursEndsWithItsTurn)
 {
-    prepare(uR"(yes a | tr -d '\n' | head -c 900000 > long)"_s);
-    for (const QString &pattern : {u"(a+)+b"_s, u"a.*b.*c"_s}) {
+    prepare(uR"(yes a | tr -d '\n' | head -c 900000 > long; yes a | tr -d '\n' | head -c 90 > short)"_s);
+    for (const auto &[file, pattern] : {std::pair(u"/long"_s, u"a.*b.*c"_s), {u"/short"_s, u"(a+)+b"_s}}) {
         std::stop_source turn;
-        const std::jthread user([&turn] {
-            std::this_thread::sleep_for(50ms);
+        const std::jthread user([&turn, start = std::clock()] {
+            while (std::clock() < start + CLOCKS_PER_SEC / 10) // of work: by then the search is under way
+                std::this_thread::sleep_for(1ms);
             turn.request_stop();
         });
-        QElapsedTimer watch;
-        watch.start();
-        const MacActionResult result = HostWorkspaceTools::execute(u"grep"_s, {{u"pattern"_s, pattern}}, project, turn.get_token());
-        EXPECT_EQ(result.status, MacActionResult::Status::Failed);
-        EXPECT_FALSE(watch.hasExpired(60'000));
+        const ToolDeadline onlyItsTurn{turn.get_token(), QDeadlineTimer(QDeadlineTimer::Forever)};
+        EXPECT_EQ(WorkspaceGrep::run({.pattern = pattern, .root = project + file}, onlyItsTurn).status, MacActionResult::Status::Failed);
     }
 }

@@ -271,15 +271,18 @@ TEST_F(TerminalsTest, aNewTerminalRunsTheLineInAnAwkwardFolder)
 
 TEST_F(TerminalsTest, whoeverStopsWhileAWindowOpensHasNothingRunInIt)
 {
-    const QString slow = home + u"/konsole"_s, go = home + u"/go"_s, end = home + u"/end"_s, ran = home + u"/ran"_s;
-    const auto script = u"#!/bin/sh\nshift; until [ -e %1 ]; do sleep 0.05; done; \"$@\"; touch %2\n"_s.arg(go, end);
+    const QString slow = home + u"/konsole"_s, begun = home + u"/begun"_s, go = home + u"/go"_s, end = home + u"/end"_s,
+                  ran = home + u"/ran"_s;
+    const auto script = u"#!/bin/sh\nshift; touch %1; until [ -e %2 ]; do sleep 0.05; done; \"$@\"; touch %3\n"_s.arg(begun, go, end);
     ASSERT_TRUE(Files::replace(slow, script.toUtf8()));
     QFile::setPermissions(slow, QFile::ReadOwner | QFile::ExeOwner);
     const TestVariable wished("TERMINAL", slow.toUtf8()), itsHome("HOME", home.toUtf8());
 
     std::stop_source stop;
-    QTimer::singleShot(300, [&] { stop.request_stop(); });
-    const Terminals::Opened opened = wait(terminals.open({}, "touch "_L1 + ran, stop.get_token()));
+    auto opening = terminals.open({}, "touch "_L1 + ran, stop.get_token());
+    ASSERT_TRUE(waitUntil([&] { return QFile::exists(begun); }));
+    stop.request_stop();
+    const Terminals::Opened opened = wait(std::move(opening));
     ASSERT_FALSE(opened);
     EXPECT_EQ(opened.error(), TerminalNotOpened::DidNotStart);
     ASSERT_TRUE(Files::replace(go, {}));

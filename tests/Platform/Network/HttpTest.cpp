@@ -73,15 +73,17 @@ TEST(Http, keepsNoConnectionOnceTheAddressesOfTheComputerHaveChanged)
         return;
     }
     const TestServer server("200 OK", "yes");
-    const TestServer slow({{.pieces = {"data: 1\n\n", "data: 2\n\n"}, .pause = 300ms}});
+    TestServer slow({{.pieces = {"data: 1\n\n", "data: 2\n\n"}, .isHeld = true}});
     for (const char *change : {"add", "del"}) {
         ASSERT_TRUE(wait(Http::send({.url = server.url()}, {})));
         auto stream = listen({.url = slow.url()});
-        ASSERT_TRUE(waitUntil([&slow] { return !slow.requests().isEmpty(); }));
+        const qsizetype before = slow.requests().size();
+        ASSERT_TRUE(waitUntil([&] { return slow.requests().size() > before; }));
         const QPointer kept = server.server().findChildren<QTcpSocket *>().constLast();
         ASSERT_EQ(QProcess::execute(u"ip"_s, {u"address"_s, QString::fromUtf8(change), u"10.7.0.1/32"_s, u"dev"_s, u"lo"_s}), 0);
         ASSERT_TRUE(wait(Http::send({.url = server.url()}, {})));
         EXPECT_NE(server.server().findChildren<QTcpSocket *>().constLast(), kept);
+        slow.release();
         EXPECT_EQ(wait(std::move(stream)).events, (QByteArrayList{"1", "2"})) << "what still arrives goes on";
     }
 }
@@ -128,12 +130,12 @@ TEST(Http, keepsWhatAServerSaysWhenItRefuses)
 
 TEST(Http, saysWhyNoAnswerCame)
 {
-    const QList<QByteArray> slowly(100, "x");
+    const QList<QByteArray> slowly(300, "x");
     const QList<QByteArray> tooMuch(33, QByteArray(Http::largestBody / 32, 'x'));
     const struct { std::chrono::milliseconds limit; TestAnswer answer; HttpError::Kind kind; QString sentence; } cases[] = {
         {100ms, {.status = "", .end = TestAnswer::Hanging}, HttpError::TimedOut, u"The server at HERE did not answer within 0.1 seconds."_s},
         {100ms, {.pieces = {"half"}, .end = TestAnswer::Hanging}, HttpError::TimedOut, u"The server at HERE did not answer within 0.1 seconds."_s},
-        {1s, {.pieces = slowly, .pause = 30ms}, HttpError::TimedOut, u"The server at HERE did not finish its answer within 2 seconds."_s},
+        {3s, {.pieces = slowly, .pause = 30ms}, HttpError::TimedOut, u"The server at HERE did not finish its answer within 6 seconds."_s},
         {1min, {.pieces = {"half"}, .end = TestAnswer::Broken}, HttpError::Disconnected, u"The server at HERE broke off before its answer was complete."_s},
         {20s, {.pieces = tooMuch}, HttpError::Oversized, u"The answer of HERE is too large."_s},
     };
@@ -420,7 +422,7 @@ TEST(HttpEvents, endWithTheReasonWhenTheyDoNotEndWell)
     };
     for (const auto &[answer, events, failure] : cases) {
         const TestServer server({answer});
-        const Told told = wait(listen({.url = server.url(), .limit = answer.end == TestAnswer::Hanging ? 1s : patience}));
+        const Told told = wait(listen({.url = server.url(), .limit = answer.end == TestAnswer::Hanging ? 3s : patience}));
         EXPECT_EQ(told.events, events);
         EXPECT_EQ(told.failure ? std::optional(told.failure->kind) : std::nullopt, failure);
     }
@@ -435,7 +437,7 @@ TEST(HttpEvents, areKeptWhileTheirReaderIsBusy)
     const TestServer server({{.pieces = {"data: a\n\n", "data: b\n\n"}, .pause = 5ms, .end = TestAnswer::Hanging}});
     const auto readSlowly = [](const TestServer *server) -> QCoro::Task<Told> {
         Told told;
-        QCORO_FOREACH(const auto &event, Http::events({.url = server->url(), .limit = 1s}, {})) {
+        QCORO_FOREACH(const auto &event, Http::events({.url = server->url(), .limit = 3s}, {})) {
             if (event)
                 told.events << event->data;
             else

@@ -68,7 +68,7 @@ TEST_F(SessionBriefsTest, overviewPutsFirstWhoNeedsTheUser)
     const QString lead = u"You have 3 sessions open: lantern needs you, Night shift is working."_s;
     const TurnAnswer overview = spokenOverview(cards, 2);
     EXPECT_EQ(overview.spoken, lead);
-    EXPECT_EQ(overview.display, u"%1\n• lantern (Claude, needs you) — Which port?\n• Night shift (Codex, working)\n• …and 1 more"_s.arg(lead));
+    EXPECT_EQ(overview.display, u"%1\n• lantern (Claude, needs you, <1m ago) — Which port?\n• Night shift (Codex, working)\n• …and 1 more"_s.arg(lead));
     EXPECT_FALSE(updatesBrief(u"night shift"_s, cards).contains("lantern"_L1));
     EXPECT_TRUE(updatesBrief({}, cards).contains(u"lantern · Claude · waiting for the user"));
 
@@ -78,8 +78,18 @@ TEST_F(SessionBriefsTest, overviewPutsFirstWhoNeedsTheUser)
     }
     const TurnAnswer all = spokenOverview(cards, 6);
     EXPECT_TRUE(all.spoken.contains("lantern, Claude in mill and Codex in mill need you"_L1)) << all.spoken.toStdString();
-    EXPECT_TRUE(all.display.contains(u"(Codex, needs you) — Finely?"_s));
+    EXPECT_TRUE(all.display.contains(u"(Codex, needs you, <1m ago) — Finely?"_s));
     cards.resize(4);
+
+    cards[2].recentMessages = {{.text = u"Done.\nShall I push it?\n1. Now\n2. Later"_s}};
+    cards[2].lastActivity = platform.clock->now().addSecs(-3 * 3600);
+    EXPECT_TRUE(spokenOverview(cards, 6).display.contains(u"• lantern (Claude, needs you, 3h ago) — Shall I push it?"_s));
+    EXPECT_TRUE(updatesBrief({}, cards).contains(u"lantern · Claude · waiting for the user · 3h ago"_s));
+    cards[2].cliPid.reset();
+    EXPECT_TRUE(spokenOverview(cards, 6).spoken.endsWith("open: Night shift is working."_L1)) << "it has ended";
+    cards[2].source = u"cursor"_s;
+    EXPECT_FALSE(updatesBrief({}, cards).contains("waiting for the user"_L1)) << "its editor may be closed";
+    cards[2].source = u"claude"_s;
 
     cards[2].recentMessages = {{.isUser = true, .text = u"oil it"_s}, {.text = u"Oiled."_s}};
     EXPECT_TRUE(updatesBrief({}, cards).contains(u"agent: Oiled."));

@@ -1,5 +1,6 @@
 #include "Sessions/Hosts/CursorCloudAgentClient.h"
 
+#include "Platform/Network/Http.h"
 #include "Sessions/AgentWorkspacePolicy.h"
 #include "Sessions/Hosts/CursorCloudKeyStore.h"
 #include "Settings/CursorCloudSettings.h"
@@ -30,16 +31,16 @@ TEST(CursorCloudAgentClient, asksOnlyWithAKeyAndDropsWhatAFormerKeyFetched)
 {
     TestPlatform platform;
     const TestVariable variable("CURSOR_API_KEY");
-    const TestServer server({{.pieces = {R"({"items":[{"id":"first"}]})"}},
-                             {.pieces = {R"({"items":[{"id":"late"}]})"}, .pause = 100ms},
-                             {.status = "401 No", .pieces = {"{}"}}});
+    TestServer server({{.pieces = {R"({"items":[{"id":"first"}]})"}},
+                       {.pieces = {R"({"items":[{"id":"late"}]})"}, .isHeld = true},
+                       {.status = "401 No", .pieces = {"{}"}}});
     BrillhavenSettings::cursorCloudBaseURL.set(server.url().toString(QUrl::StripTrailingSlash | QUrl::RemovePath));
     auto &client = CursorCloudAgentClient::shared();
+    /// What the scan has sent arrives before a question of the test's own.
     const auto requestsAfterAScan = [&] {
         client.cachedSessions();
-        QEventLoop loop;
-        QTimer::singleShot(30, &loop, &QEventLoop::quit);
-        loop.exec();
+        finishBackgroundWork(QObject());
+        EXPECT_FALSE(wait(Http::send({.url = server.url().resolved(QUrl(u"props"_s))}, {}))) << "no such page";
         return server.requests().size();
     };
     EXPECT_EQ(requestsAfterAScan(), 0);
@@ -58,6 +59,7 @@ TEST(CursorCloudAgentClient, asksOnlyWithAKeyAndDropsWhatAFormerKeyFetched)
     bool isRefused = false;
     client.onKeyRefused = [&isRefused] { isRefused = true; };
     client.resetCache();
+    server.release();
     EXPECT_TRUE(waitUntil([&] { return isRefused; }));
     EXPECT_EQ(server.requests().size(), 3);
     EXPECT_TRUE(client.cachedSessions().isEmpty());

@@ -57,7 +57,7 @@ TEST_F(AudioCapture, closesAtOnceAndWritesAPrivateFileOf16kHz)
 
     const QString model = platform.folders.temporary + u"/tarrowind-model-1"_s;
     ASSERT_TRUE(Files::replace(model, "kept"));
-    QThread::msleep(5);
+    ASSERT_TRUE(waitUntil([&] { return QFileInfo(model).lastModified() < QDateTime::currentDateTime(); }));
     AudioCaptureService::removeLeftovers(platform.folders.temporary);
     QThreadPool::globalInstance()->waitForDone();
     EXPECT_FALSE(QFile::exists(path));

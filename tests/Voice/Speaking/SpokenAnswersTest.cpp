@@ -77,6 +77,7 @@ TEST(StreamingTTS, saysAnswersLikeAPerson)
 TEST(StreamingTTS, endsLongAnswersAfterAWholeSentence)
 {
     const QString sentence = u"This sentence has an abbreviation, e.g. this one, and goes on for a good while after it. "_s;
-    EXPECT_EQ(StreamingTTS::clausesOf({sentence.repeated(30)}), QStringList(4, sentence.trimmed()));
-    EXPECT_EQ(StreamingTTS::clausesOf({u"これは長い答えの一部です。"_s.repeated(60)}).last(), u"これは長い答えの一部です。"_s);
+    const QString rest = u"The rest is in the chat."_s;
+    EXPECT_EQ(StreamingTTS::clausesOf({sentence.repeated(30)}), QStringList(4, sentence.trimmed()) << rest);
+    EXPECT_EQ(StreamingTTS::clausesOf({u"これは長い答えの一部です。"_s.repeated(60)}).mid(31), QStringList({u"これは長い答えの一部です。"_s, rest}));
 }

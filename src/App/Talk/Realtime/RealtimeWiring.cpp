@@ -249,7 +249,9 @@ void RealtimeWiring::closeTurn()
 
 void RealtimeWiring::wireRealtimeToolCallbacks()
 {
-    m_session.onNotchContext = [this] { return notchContextBrief(m_app); };
+    m_session.onNotchContext = [this] {
+        return notchContextBrief(m_app, TalkSurfaces::isInHud(m_app) ? AskedAt::Companion : AskedAt::Elsewhere);
+    };
     m_session.onConversation = [this] { return conversation(); };
     m_session.onToolCall = [this](const GPTRealtimeSession::ToolCall &call) { return runTool(call); };
 }

@@ -14,16 +14,21 @@ inline const Expression filler(
     uR"((?:\b[Uu][hm]+ (?:and|or) u[hm]+\b|\b[Uu]h huh\b|[0-9]\s+um\b)(*SKIP)(*FAIL)|(?<=^|[\s—–…]|\.\.)(?<word>[Uu]hm+|[Uu]m+|[Uu]+h+|[Ee]rm+|[ÄäÖö]h+m*))"
     uR"((?<marks>(?:[,;!?…—–]|\.{2,})+|[.:-](?=\s|$)|(?=\s|$)))");
 
-/// What needs a comma behind it: a clause, as in "If it fails, call me", a short answer, an item of a list.
-inline const Expression wantsCommaBehind(
-    uR"((?i)(?:^|[.!?…\n]\s*)(?:(?:and|but|so|und|aber)\s+)?(?:(?:if|when|whenever|while|once|after|before|although|though|since|unless|until|because|as)\s)"
-    uR"([^,.!?]*|(?:wenn|falls|sobald|nachdem|bevor|obwohl|weil|während|solange)\s[^,.!?]*)"
-    uR"(|yes|no|yeah|ok|okay|well|right|sorry|thanks|ja|nein|gut|danke|(?:hi|hello|hey|hallo)(?:\s+\w+)?)$)"
-    uR"(|,\s*(?!(?:and|or|but|so|because|und|oder|aber)$)\S+$)");
-/// What needs a comma before it: "It works, uh, but slowly".
-inline const Expression wantsCommaBefore(
-    uR"((?i)^\s*(?:(?:but|which|yet|although|though|whereas|dass|ob|weil|wenn|aber|sondern|denn|damit|obwohl|bevor|nachdem|sodass|falls|sobald|wobei)\b)"
-    uR"(|[\w'’-]+(?:\s+[\w'’-]+)?,\s+(?:and|or)\b))");
+/// Where a comma beside a hesitation, here "¦", is the sentence's own. One too few is better than one too many.
+inline const Expression ownCommas[] = {
+    // "Yes¦do that", "Second¦renew the passport", "Hi Ann¦can you send it?"
+    Expression(
+        uR"((?i)(?:^|[.!?…\n]\s*)(?:yes|no|yeah|ok|okay|ja|nein|first|second|third|(?:hi|hello|hey|hallo)\s+\w+)¦)"),
+    // "If you can¦send it", but not "If you¦can, send it", "If it was¦in the¦way move it" and "When is the train¦due?"
+    Expression(
+        uR"((?i)(?:^|[.!?…\n]\s*)(?:(?:and|but|so)\s+)?)"
+        uR"((?:if|when(?![^.!]*\?)|whenever|once|while|unless|although|as soon as|wenn|falls|sobald)\s)"
+        uR"(\S+\s[^,.!?]*(?<!\sis|\sare|\swas|\swere|\sa|\san|\sthe|\smy|\syour|\sour|\sof|\sto|\sfor|\sfrom|\swith|\sat|\sin|\son)¦[^,]*?(?:[.!?]|$))"),
+    // "It works¦but slowly"
+    Expression(uR"((?i)(?<!\b(?:and|und))¦(?:but|aber|sondern|dass|ob|weil)\b)"),
+};
+/// "Send it to Peter¦Paul": the second name may correct the first.
+inline const Expression twoNames(uR"([^\s.!?…]\s\p{Lu}\p{L}+¦\p{Lu}\p{L})");
 
 inline const TextRule layout[] = {
     {Expression(uR"([^\S\n]+)"), u" "},

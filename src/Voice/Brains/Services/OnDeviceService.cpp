@@ -16,7 +16,7 @@ BrainService BrainServices::onDevice()
                     .inChat =
                         u"No brain is chosen yet. Pick one in Settings → Brain.\n\n"
                         "These need none: \"remind me tomorrow at 9 to stretch\", \"set a timer for 10 minutes\", "
-                        "\"note: …\", \"git status\" and \"flights from Rome to Oslo\". "
+                        "\"note: …\", \"git status\" and \"flights from Seattle to Denver\". "
                         "Neither does dictation, once its recognizer is installed: hold {type} and speak."_s},
         .thinking = [](const QString &) { return u"Thinking on-device"_s; },
         .limits = {.pageTokens = 420,
