@@ -178,6 +178,7 @@ TEST_F(RealtimeWiringTest, aQuestionSpokenWhileTheModelThinksIsTheNextOne)
     ask();
     ASSERT_TRUE(until([this] { return talk.isPushToTalkTurnInFlight(); }));
     talk.beginPushToTalk(TalkSurface::Island);
+    ASSERT_TRUE(until([this] { return realtime.isResponding(); }));
     realtime.sendSound();
     ASSERT_TRUE(reaches(State::Speaking));
     microphone.hearTone(0.6);
