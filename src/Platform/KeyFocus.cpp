@@ -38,8 +38,10 @@ KeyFocus::KeyFocus()
     connect(&desktop(), &Windows::activeChanged, this, &KeyFocus::followKeys);
     Keys *keys = Platform::current().keys.get();
     connect(keys, &Keys::keyEvent, this, [this, keys](const KeyEvent &event) {
-        if (event.kind == KeyEvent::Kind::FlagsChanged && (m_hasAsked || keys->isDown(event.keyCode)))
-            noteAsking(); // the user may hold this key to talk to the assistant
+        if (event.kind == KeyEvent::Kind::FlagsChanged && keys->isDown(event.keyCode))
+            m_hasAsked = true; // the user may hold this key to talk to the assistant, or for a capital letter
+        else if (event.kind == KeyEvent::Kind::FlagsChanged && m_hasAsked)
+            noteAsking();
         if (event.kind != KeyEvent::Kind::KeyDown)
             return;
         m_hasUserActed = true;
@@ -219,14 +221,17 @@ void KeyFocus::followKeys()
     Platform::current().keys->catchUp(); // the user may have typed on, or turned to that window
     const Place now = place();
     const QWindow *own = QGuiApplication::focusWindow(); // told late
-    const bool isRunningProgram = m_writer.overlay && !own && m_known.isEmpty();
-    const bool hasComeByItself =
-        !now.overlay && !m_known.contains(now.window) && (isRunningProgram || desktop().isOpenedLast(now.window));
+    const bool hasMoved = !m_known.isEmpty();
+    const bool isRunningProgram = m_writer.overlay && !own && !hasMoved;
+    const bool isOpened = isRunningProgram || desktop().isOpenedLast(now.window);
+    // What the user opens in there is his, as "Save as".
+    const bool isWriterOpened = !m_writer.overlay && desktop().isOpenedLast(m_writer.window);
+    const bool hasComeByItself = !now.overlay && !m_known.contains(now.window) && isOpened && !isWriterOpened;
     const bool isWanted = m_isWaitingForWindow && !m_hasTypedOn;
     if (hasComeByItself && !isWanted) {
         m_known << now.window;
         give(m_writer);
-    } else if (now.overlay || (now.window && (!own || own != m_writer.overlay))) {
+    } else if (now.overlay || (now.window && (hasMoved || !own || own != m_writer.overlay))) {
         m_writer = now;
     }
 }

@@ -74,7 +74,7 @@ public:
     void beforeOpening(Opening why);
     /// Opens a link that the user has pressed. False if no program was started.
     bool open(const QUrl &address);
-    /// The user has pressed a button of Brillhaven, and a window may come of it later.
+    /// The user has pressed a button of Brillhaven or spoken to it, and a window may come of it later.
     void noteRequest();
 
     Place place() const;

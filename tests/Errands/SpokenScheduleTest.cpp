@@ -59,7 +59,7 @@ TEST(SpokenSchedulePolicy, takesRequestsAndLeavesOtherSentences)
         // A preposition may be the verb's, and a day's name a person's. A day that isn't understood must not become another one
         {"remind me to turn on the oven at 5pm", "reminder 10800 turn on the oven"}, {"remind me at 5pm to look at the first draft", "reminder 10800 look at the first draft"}, {"remind me to call Jan at 5pm", "reminder 10800 call Jan"}, {"remind me to put on sun cream at 5pm", "reminder 10800 put on sun cream"},
         {"remind me to pay the rent on payday at 9", ""}, {"remind me to ring on mom's birthday at 9", ""}, {"remind me to pay the rent on the last day of school at 9", ""}, {"remind me to pay the rent on February first at 9", ""}, {"remind me to shop on Black Friday at 9", ""},
-        {"remind me to turn on the oven Sunday at 2pm", "reminder 82800 turn on the oven"}, {"remind me to ring Ann on the third Friday at 9", ""}, {"remind me to pay the rent on the fifth at 9", ""}, {"remind me to get sweets on Halloween at 5pm", ""},
+        {"remind me to turn on the oven Sunday at 2pm", "reminder 82800 turn on the oven"}, {"remind me to ring Ann on the third Friday at 9", ""}, {"remind me to pay the rent on the fifth at 9", ""}, {"remind me to get sweets on Halloween at 5pm", ""}, {"remind me to call mom on Diwali at 5pm", ""},
         // Another time, another wish or a correction
         {"remind me to leave at 5 at 4:45", ""}, {"remind me to take the pill at 8 and lock the door at 10", ""}, {"set a timer for 5 minutes and another for 10 minutes", ""},
         {"set a timer for 10, no, 15 minutes", ""}, {"set a timer for 5", ""}, {"remind me at 3, no 4, to pick up the kids", ""}, {"remind me at ten to nine to call", ""},

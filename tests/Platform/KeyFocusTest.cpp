@@ -13,8 +13,9 @@ namespace {
 
 struct OpeningWindows : FakeWindows
 {
-    WindowId opened = 0;
-    bool isOpenedLast(WindowId id) const override { return id && id == opened; }
+    QList<WindowId> opened;
+    bool isOpenedLast(WindowId id) const override { return opened.contains(id); }
+    bool hasKeys(const QWindow &window) const override { return !activeWindow && window.isActive(); }
     void bringForward(WindowId id)
     {
         activeWindow = id;
@@ -252,14 +253,16 @@ TEST_F(KeyFocusTest, whatOpensLeavesThemToWhoeverWritesElsewhere)
     using enum KeyFocus::Opening;
     const auto click = [this] { Q_EMIT keyboard.leftButtonPressed(); };
     const auto write = [this] { keyboard.tap(0); };
-    const struct { const char *what; KeyFocus::Opening why; std::function<void()> meanwhile; WindowId opened, end; } cases[] = {
-        {"an agent's terminal", ByItself, [] {}, terminal, letter},
-        {"after a click into the letter", ByItself, click, terminal, letter},
-        {"after a turn to another window", ByItself, [&] { click(), desktop.bringForward(other); }, terminal, other},
-        {"the letter's own dialog", ByItself, [] {}, 0, terminal},
-        {"what the user waits for", ForRequest, [] {}, terminal, terminal},
-        {"what he no longer waits for", ForRequest, write, terminal, letter},
-        {"a terminal that was there when he clicked", ByItself, [&] { desktop.windows << DesktopWindow{.id = terminal}, click(); }, terminal, terminal},
+    const struct { const char *what; KeyFocus::Opening why; std::function<void()> meanwhile; QList<WindowId> opened; WindowId end; } cases[] = {
+        {"an agent's terminal", ByItself, [] {}, {terminal}, letter},
+        {"after a click into the letter", ByItself, click, {terminal}, letter},
+        {"after a turn to another window", ByItself, [&] { click(), desktop.bringForward(other); }, {terminal}, other},
+        {"the letter's own dialog", ByItself, [] {}, {}, terminal},
+        {"what the user waits for", ForRequest, [] {}, {terminal}, terminal},
+        {"what he no longer waits for", ForRequest, write, {terminal}, letter},
+        {"what he no longer waits for, as he begins a capital", ForRequest, [&] { write(), keyboard.press(Key::leftShift); }, {terminal}, letter},
+        {"another window of what he has waited for", ForRequest, [&] { desktop.bringForward(other), write(); }, {other, terminal}, terminal},
+        {"a terminal that was there when he clicked", ByItself, [&] { desktop.windows << DesktopWindow{.id = terminal}, click(); }, {terminal}, terminal},
     };
     for (const auto &[what, why, meanwhile, opened, end] : cases) {
         desktop.windows = {{.id = letter}, {.id = other}};
@@ -272,5 +275,20 @@ TEST_F(KeyFocusTest, whatOpensLeavesThemToWhoeverWritesElsewhere)
         EXPECT_EQ(desktop.activeWindow, end) << what;
         desktop.bringForward(terminal);
         EXPECT_EQ(desktop.activeWindow, terminal) << what << ": only once";
+        keyboard.release(Key::leftShift);
     }
+}
+
+TEST_F(KeyFocusTest, whoHasJustLeftTheMessageFieldForHisLetterStaysThere)
+{
+    constexpr WindowId letter = 7, terminal = 3;
+    FakeField composer(u"composerField"_s);
+    take(composer);
+    keys.beforeOpening(KeyFocus::Opening::ByItself);
+    Q_EMIT keyboard.leftButtonPressed();
+    desktop.bringForward(letter);
+    ASSERT_TRUE(composer.isActive()) << "Qt tells late that it has lost them";
+    desktop.opened = {terminal};
+    desktop.bringForward(terminal);
+    EXPECT_EQ(desktop.activeWindow, letter);
 }

@@ -19,6 +19,7 @@
 #include "Dictation/DictationController.h"
 #include "Perf/PerfJourney.h"
 #include "Platform/Background.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Pending.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/Files.h"
@@ -149,6 +150,7 @@ void TalkState::endPushToTalk(std::optional<std::chrono::duration<double>> held)
     }
     if (held && *held < shortestWord)
         return endTap();
+    KeyFocus::shared().noteRequest();
     m_islandClosing.cancel();
     if (m_next->isBeingSpoken())
         return m_next->end();

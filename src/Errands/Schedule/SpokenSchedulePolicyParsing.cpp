@@ -127,6 +127,7 @@ std::optional<Intent> reminder(const QString &label, const QString &time, const 
         u"… (on|at|in|this|before|after) [{which:4}] (day[s]|week[s]|weekend|month|year['s]|holiday[s]|vacation|birthday"
         "|anniversary|payday|eve|christmas|easter|thanksgiving|halloween|{month}) …",
         u"… ({ordinal}|last|later|mon|tue[s]|wed|thu[r|rs]|fri|sat|sun|{digits}(st|nd|rd|th))",
+        u"{verb:1} {object:1} … on {day:1}", // "call Ann on Diwali", but not "put on sunscreen"
     };
     if (isMoment && !said.isOnOtherDay && Phrase::whole(mayHaveDay, label))
         return std::nullopt;

@@ -1,5 +1,6 @@
 #include "Sessions/Watching/SessionWatchService.h"
 
+#include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Sessions/CardDetails.h"
 #include "Sessions/Orders/SessionContinuation.h"
@@ -161,7 +162,7 @@ bool SessionWatchService::isWaitingForUser(const AgentSession &session, const QD
 
 bool SessionWatchService::needsUser(const AgentSession &session)
 {
-    return !SessionVoiceControl::hasEnded(session) && asksForUser(session);
+    return asksForUser(session) && (session.cliPid || mayStillWait(session, Platform::current().clock->now()));
 }
 
 QString SessionWatchService::wordsOfAsk(const AgentSession &session)

@@ -52,7 +52,8 @@ bool asksForUser(const AgentSession &session);
 bool mayStillWait(const AgentSession &session, const QDateTime &now);
 /// Whether `asksForUser` and `mayStillWait` both hold: then his card says so, and he is notified.
 bool isWaitingForUser(const AgentSession &session, const QDateTime &now);
-/// Whether an agent that hasn't ended `asksForUser`. So he is told when he asks, however old the question is.
+/// Whether a running agent `asksForUser`: so he is told when he asks, however old the question is. Of a chat without a
+/// process, as in an editor, nothing tells that it is still open; there `isWaitingForUser` decides.
 bool needsUser(const AgentSession &session);
 /// What the agent asks or wants to do, or why it has stopped; of a longer answer the last line, without options.
 QString wordsOfAsk(const AgentSession &session);

@@ -10,6 +10,7 @@
 #include "App/Turn/CompanionLoop.h"
 #include "Errands/Schedule/SpokenScheduleStore.h"
 #include "Platform/Facilities/ScreenLock.h"
+#include "Platform/KeyFocus.h"
 #include "Settings/ToolSettings.h"
 #include "Voice/Speaking/AnnouncementSpeaker.h"
 #include "Voice/Talk/VoiceThreadStore.h"
@@ -42,6 +43,8 @@ TEST_F(TalkStateTest, aHoldBecomesAQuestionAndASpokenAnswer)
     EXPECT_TRUE(app->island()->isExpanded() && app->island()->talkKeepsIslandOpen());
     talk.endPushToTalk();
     EXPECT_EQ(lines(), u"…|…"_s);
+    KeyFocus::shared().beforeOpening(KeyFocus::Opening::ForRequest);
+    EXPECT_NE(OpeningMark::askedAt(), OpeningMark::longAgo) << "What he asks for may have the keys";
 
     expectRest();
     EXPECT_EQ(lines(), u"why is the sky blue|The sky is blue."_s);

@@ -87,6 +87,9 @@ TEST_F(SessionBriefsTest, overviewPutsFirstWhoNeedsTheUser)
     EXPECT_TRUE(updatesBrief({}, cards).contains(u"lantern · Claude · waiting for the user · 3h ago"_s));
     cards[2].cliPid.reset();
     EXPECT_TRUE(spokenOverview(cards, 6).spoken.endsWith("open: Night shift is working."_L1)) << "it has ended";
+    cards[2].source = u"cursor"_s;
+    EXPECT_FALSE(updatesBrief({}, cards).contains("waiting for the user"_L1)) << "its editor may be closed";
+    cards[2].source = u"claude"_s;
 
     cards[2].recentMessages = {{.isUser = true, .text = u"oil it"_s}, {.text = u"Oiled."_s}};
     EXPECT_TRUE(updatesBrief({}, cards).contains(u"agent: Oiled."));

@@ -19,6 +19,7 @@
 #include "Perf/PerfJourney.h"
 #include "Platform/Background.h"
 #include "Platform/Json.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Safety/UntrustedContent.h"
@@ -85,6 +86,7 @@ void RealtimeWiring::wireRealtimeSessionCallbacks()
         m_filledIn.clear();
     };
     m_session.onUserWordsHeard = [this](const QString &item) {
+        KeyFocus::shared().noteRequest();
         m_said.append({item, Platform::current().clock->now(), shownCard()});
     };
     m_session.onUserTranscript = [talk](const QString &text) {

@@ -1,5 +1,6 @@
 #include "App/Chat/IslandConfirmFlow.h"
 #include "App/Turn/TurnTexts.h"
+#include "Platform/KeyFocus.h"
 #include "Voice/Realtime/GPTRealtimeSession.h"
 #include "Voice/Realtime/RealtimeConfiguration.h"
 #include "Voice/Speaking/Lips/SpeechLevelsStore.h"
@@ -158,12 +159,26 @@ TEST_F(RealtimeWiringTest, wordsSpokenWhileAToolIsAtWorkStandBelowThoseBefore)
     EXPECT_TRUE(shows(u"First?|Second?|Both."_s)) << lines().toStdString();
 }
 
+TEST_F(RealtimeWiringTest, whatIsAskedForInAnOpenConversationMayHaveTheKeys)
+{
+    talk.realtime().start(GPTRealtimeSession::ConversationMode::FullDuplex);
+    ASSERT_TRUE(reaches(State::Listening));
+    const auto isWanted = [] {
+        KeyFocus::shared().beforeOpening(KeyFocus::Opening::ForRequest);
+        return OpeningMark::askedAt() != OpeningMark::longAgo;
+    };
+    EXPECT_FALSE(isWanted());
+    realtime.send("input_audio_buffer.committed", "item_id", u"1"_s);
+    EXPECT_TRUE(until(isWanted));
+}
+
 TEST_F(RealtimeWiringTest, aQuestionSpokenWhileTheModelThinksIsTheNextOne)
 {
     realtime.replies = {{.staysOpen = true}, {u"And that too."_s}};
     ask();
     ASSERT_TRUE(until([this] { return talk.isPushToTalkTurnInFlight(); }));
     talk.beginPushToTalk(TalkSurface::Island);
+    ASSERT_TRUE(until([this] { return realtime.isResponding(); }));
     realtime.sendSound();
     ASSERT_TRUE(reaches(State::Speaking));
     microphone.hearTone(0.6);
