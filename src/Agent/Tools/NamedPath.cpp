@@ -90,12 +90,7 @@ static QList<Way> waysIn(const QString &folder, const QStringList &names)
     return ways;
 }
 
-/// What lies on the Desktop or in Documents is a project only if it looks like one.
-static bool holdsProjects(const QString &parent)
-{
-    return !AgentWorkspacePolicy::isWeakWorkspace(parent, Platform::current().folders.home);
-}
-
+/// The project at work may get a folder "notes" too, so a plain one beside it is none.
 static bool isProject(const QString &folder)
 {
     return ProjectFolders::nearestProjectRoot(folder, Platform::current().folders.home) == folder;
@@ -113,9 +108,9 @@ static QList<Way> waysElsewhere(const QStringList &names, bool isInProject)
         ways << inHome;
     const bool isBare = names.size() == 1;
     for (const std::string_view name : ProjectFolders::parents) {
-        const QString parent = home + u'/' + QString::fromLatin1(name), folder = own.inOwnLanguage(parent);
+        const QString folder = own.inOwnLanguage(home + u'/' + QString::fromLatin1(name));
         const auto entry = entryOf(folder, names[0]);
-        if (entry && (!isInProject || isBare || holdsProjects(parent) || isProject(folder + u'/' + *entry)))
+        if (entry && (!isInProject || isBare || isProject(folder + u'/' + *entry)))
             ways << follow({folder}, names);
     }
     if (isBare) // a bare name is that of a file here, or of a folder anywhere

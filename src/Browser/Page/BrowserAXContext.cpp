@@ -128,7 +128,7 @@ void Harvest::tell(const AccessibleElement &element, const AccessibleDetails &de
     }
     if (details.role == "AXTextArea"_L1) { // with its lines
         const QString text = whole().trimmed();
-        if (!Text::isLongerThan(text, longestBody / 2) && !text.contains(QChar::ObjectReplacementCharacter))
+        if (!Text::isLongerThan(text, longestBody / 2))
             areas.emplace_back(element, text);
         if (!text.isEmpty())
             lines << (details.isTerminal ? Text::last(text, longestBody / 2) : Text::clipped(text, longestBody / 2));
@@ -150,6 +150,7 @@ void Harvest::addPage(const AccessibleElement &page, const AccessibleDetails &de
     lines << text.lines();
     isCut |= text.isCut();
     controls << text.controls();
+    areas << text.areas();
 }
 
 void Harvest::addSheet(const AccessibleElement &sheet)

@@ -18,7 +18,7 @@ struct Snapshot
     std::optional<QString> url = {};
     std::optional<QString> visibleText = {};
     QList<HudSurfaceActPolicy::Control> controls = {};
-    QList<std::pair<AccessibleElement, QString>> areas = {}; ///< outside a page, with their whole text
+    QList<std::pair<AccessibleElement, QString>> areas = {}; ///< with their whole text
 
     bool operator==(const Snapshot &) const = default;
 };

@@ -174,9 +174,11 @@ QCoro::Task<std::optional<MacActionResult>> chooseInList(Match box, QString choi
     co_return std::nullopt;
 }
 
-MacActionResult showsOther(const QString &label, const QString &text)
+MacActionResult showsOther(const Match &place, const QString &text)
 {
-    return {Partial, FieldEntry::guard.action.toString(), u"“%1” now shows “%2”."_s.arg(label, Text::first(text, 200))};
+    FieldEntry::noteRead({{place.element, text}});
+    return {Partial, FieldEntry::guard.action.toString(),
+            u"“%1” now shows “%2”."_s.arg(place.node.label, Text::first(text, 200))};
 }
 
 MacActionResult brokenOff(const MacHID::Result &typed)
@@ -189,13 +191,13 @@ MacActionResult brokenOff(const MacHID::Result &typed)
 }
 
 /// None if the value stands there now.
-QCoro::Task<std::optional<MacActionResult>> afterTyping(MacHID::Result typed, QString label, AccessibleElement field,
+QCoro::Task<std::optional<MacActionResult>> afterTyping(MacHID::Result typed, Match place, AccessibleElement field,
                                                         QString value)
 {
     if (!typed.ok)
         co_return brokenOff(typed);
     const auto other = co_await lastingOtherText(field, value);
-    co_return other ? std::optional(showsOther(label, *other)) : std::nullopt;
+    co_return other ? std::optional(showsOther(place, *other)) : std::nullopt;
 }
 
 /// As a hand writes into a sheet's cell. Returns the way, as `FieldEntry::write` does.
@@ -216,7 +218,7 @@ QCoro::Task<Result<QString, MacActionResult>> typeIntoCell(Match cell, QString v
     // The cell shows a formula's result, and a date in its own form.
     static const Expression formulaOrNumber(uR"(^=|\d)");
     if (other->isEmpty() || !formulaOrNumber->match(value).hasMatch())
-        co_return showsOther(cell.node.label, *other);
+        co_return showsOther(cell, *other);
     co_return u"click_type, and it now shows “%1”"_s.arg(Text::first(*other, 200));
 }
 
@@ -259,7 +261,7 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
                              });
     if (wantsReturn)
         typed.ok = Platform::current().keys->postCharacter(U'\n', {});
-    const auto failure = co_await afterTyping(typed, place.node.label, field, value);
+    const auto failure = co_await afterTyping(typed, place, field, value);
     if (failure && mayRepeat()) // a letter of the user's may stand there too
         co_return co_await clickAndType(place, value, app, stop, Again::No);
     co_return failure;
@@ -294,7 +296,7 @@ QCoro::Task<Result<QString, MacActionResult>> enter(Match place, QString value, 
     if (written == Written::Yes) {
         // The field may hold only so many characters, or write them in its own way.
         if (const auto other = co_await lastingOtherText(element, value))
-            co_return showsOther(node.label, *other);
+            co_return showsOther(place, *other);
         co_return u"ax_set_value"_s;
     }
     if (const auto failure = co_await clickAndType(place, value, app, stop))
@@ -340,7 +342,8 @@ void FieldEntry::noteRead(const QList<std::pair<AccessibleElement, QString>> &te
     auto &known = Platform::current().shared<KnownLines>().all;
     for (const auto &[field, text] : texts) {
         known.removeIf([&field](const auto &each) { return each.first == field; });
-        known.emplace_back(field, text.simplified());
+        if (!text.contains(QChar::ObjectReplacementCharacter)) // else what stands there at the next call counts
+            known.emplace_back(field, text.simplified());
     }
     constexpr qsizetype mostKnown = 50;
     known = known.last(std::min(known.size(), mostKnown));
@@ -356,6 +359,6 @@ bool FieldEntry::haveChanged(const AccessibleElement &field, const QString &line
     }
     if (lines.isEmpty() || found->second == lines)
         return false;
-    known.erase(found); // what is read next may be a page, which tells no field's text
+    known.erase(found); // the brain may read it next by other means
     return true;
 }

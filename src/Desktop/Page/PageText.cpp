@@ -122,6 +122,8 @@ void PageText::read(const Part &part, int depth)
         m_controls << *control;
     const AccessibleContent &content = part.content;
     const bool hasParts = content.text.isEmpty() ? !content.parts.isEmpty() : content.text.contains(partSign);
+    if (part.details.role == "AXTextArea"_L1)
+        m_areas.emplace_back(part.element, hasParts ? QString(partSign) : content.text);
     QList<Part> parts = hasParts ? partsOf(content) : QList<Part>();
     // In Chrome even plain text has elements of its own, and each tells whether it is on the screen.
     const bool isAllInParts = hasParts && content.text.count(partSign) < parts.size();

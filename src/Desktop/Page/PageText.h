@@ -21,6 +21,8 @@ public:
     const QStringList &lines() const { return m_lines; }
     bool isCut() const { return m_isCut; }
     const QList<HudSurfaceActPolicy::Control> &controls() const { return m_controls; }
+    /// The fields for several lines. One that has its text in parts has their sign in place of it.
+    const QList<std::pair<AccessibleElement, QString>> &areas() const { return m_areas; }
 
 private:
     struct Part
@@ -49,6 +51,7 @@ private:
     QList<AccessibleElement> m_marked;
     QStringList m_lines;
     QList<HudSurfaceActPolicy::Control> m_controls;
+    QList<std::pair<AccessibleElement, QString>> m_areas;
     enum { OnScreen, Rest, Navigation } m_stage = OnScreen;
     QList<Part> m_scrolledAway, m_navigation;
 };

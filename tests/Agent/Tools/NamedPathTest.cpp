@@ -8,8 +8,8 @@ using namespace Qt::StringLiterals;
 
 TEST_F(WorkspaceTest, whatIsNamedLiesWhereTheUserHasIt)
 {
-    prepare(uR"(cd ~; mkdir -p Projects/harbour/docs Projects/lantern/src Projects/lantern/documents Projects/map-server Projects/shopping clients/mint
-                mkdir -p Desktop/mint Desktop/Shopping Documents/Taxes src scripts .codex/worktrees/1/ferry Projects/ferry
+    prepare(uR"(cd ~; mkdir -p Projects/harbour/docs Projects/harbour/.git Projects/lantern/src Projects/lantern/documents Projects/map-server/.git Projects/shopping clients/mint
+                mkdir -p Desktop/mint Desktop/Shopping Documents/Taxes Projects/drafts src scripts .codex/worktrees/1/ferry Projects/ferry/.git
                 touch Projects/harbour/README.md Desktop/Shopping/list.md Desktop/todo.md Documents/Taxes/2025.md)"_s);
     GeneratedHome agents(home);
     for (int number = 0; const char *folder : {"/.codex/worktrees/1/ferry", "/clients/mint", "/Projects/shopping", "/Projects/lantern"}) {
@@ -45,6 +45,7 @@ TEST_F(WorkspaceTest, whatIsNamedLiesWhereTheUserHasIt)
         // in a folder that is no project
         {"Taxes/2026.md", "Projects/lantern/Taxes/2026.md", "Documents/Taxes/2026.md"},
         {"taxes/2025.md", "Projects/lantern/taxes/2025.md", "Documents/Taxes/2025.md"},
+        {"drafts/a.md", "Projects/lantern/drafts/a.md", "Projects/drafts/a.md"},
         // of the project at work
         {"src/a.c", "Projects/lantern/src/a.c", "src/a.c"},
         {"scripts/a.sh", "Projects/lantern/scripts/a.sh", "scripts/a.sh"},

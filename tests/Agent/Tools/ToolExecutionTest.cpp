@@ -141,6 +141,7 @@ TEST_F(ToolExecution, actsInTheFolderOrProjectThatTheBrainNames)
     QDir().mkpath(inHome("Projects/shop/src"));
     QDir().mkpath(inHome("Projects/api"));
     write("Projects/shop/src/tax.js", "VAT = 19\n");
+    write("Projects/shop/package.json", "{}");
     const struct
     {
         QStringView tool;

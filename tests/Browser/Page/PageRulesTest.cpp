@@ -68,6 +68,16 @@ TEST(BrowserAXContext, readsTheShortLinesOfAPageInItsOrderAndFirstWhatIsOnTheScr
     EXPECT_EQ(BrowserAXContext::read(shown.pid, {}, {}).controls.value(1).label, u"Imprint"_s);
 }
 
+TEST(BrowserAXContext, knowsWhatStandsInThePagesFields)
+{
+    ShownPage shown;
+    const AccessibleElement area = shown.add("AXTextArea", "Dear Ann,\nthe beans grow.", shown.page);
+    const AccessibleElement mail = shown.add("AXTextArea", "", shown.page);
+    shown.add("AXGroup", "Dear Bob,", mail);
+    const auto areas = BrowserAXContext::read(shown.pid, {}, {}).areas;
+    EXPECT_EQ(areas, (QList<std::pair<AccessibleElement, QString>>{{area, u"Dear Ann,\nthe beans grow."_s}, {mail, QString(QChar::ObjectReplacementCharacter)}}));
+}
+
 TEST(BrowserAXContext, saysThatALongPageGoesOn)
 {
     ShownPage shown;

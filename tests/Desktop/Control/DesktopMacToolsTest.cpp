@@ -650,6 +650,10 @@ TEST_F(DesktopMacToolsTest, replacesNothingThatTheUserHasWrittenSinceItWasRead)
     EXPECT_TRUE(aims());
     text += u"\nPS: and the peas"_s;
     EXPECT_FALSE(aims()) << "the brain remembers what it wrote, but not this";
+    controls.setting = Written::Yes;
+    text = u"DEAR ANN"_s; // a field that writes in its own way
+    EXPECT_SAYS(said(macSetField(u"Letter"_s, u"Dear Ann"_s, {})), "now shows “DEAR ANN”");
+    EXPECT_TRUE(aims());
 }
 
 TEST_F(DesktopMacToolsTest, answersNoQuestionInATerminal)
