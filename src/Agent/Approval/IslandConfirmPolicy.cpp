@@ -16,7 +16,7 @@ IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &t
 {
     constexpr qsizetype longestAnswer = 60;
     static const Expression hesitation(uR"(^\W*(u+h+m*|u+m+|erm+|[äö]h+m*)\b)"); // after "Yes" it may be a doubt
-    static const Expression courtesy(uR"(\b(please|thanks|thank you|bitte|danke)\b)");
+    static const Expression courtesy(uR"(\b(please|pls|plz|thanks|thank you|bitte|danke)\b)");
     // "No errors in the log" withdraws a card for nothing, which costs one more question; a missed refusal costs more.
     static const Expression refusesFirst(
         uR"(^\W*(no(pe)?|nah|nein|non|never ?mind)\b(?!-\w| (problem|worries)|\. ?(\d|of\b)))");

@@ -30,6 +30,7 @@ public:
         ToolApprovalPolicy::Read read = ToolApprovalPolicy::Read::Nothing; ///< by the same turn, so far
         bool hasWritten = false; ///< a file, in the same turn
         std::optional<PendingInvocation> approved = {}; ///< what the user has just said yes to
+        QList<PendingInvocation> waiting = {}; ///< on cards: done at once, an equal call would be done twice
         QList<PendingInvocation> filledIn = {}; ///< with his yes: another field of that form needs none of its own
     };
 

@@ -196,6 +196,11 @@ static Verdict judge(const ToolApprovalGate::Call &call)
         return {ToolTable::Result{*refusal}};
     Decision decision = decide(call);
     std::optional<PendingInvocation> held;
+    if (decision.kind == Decision::Allow && !call.approved && !call.waiting.isEmpty()) {
+        const PendingInvocation repeated = ToolApprovalGate::invocationOf(call, {});
+        if (std::ranges::any_of(call.waiting, std::bind_front(&PendingInvocation::repeats, &repeated)))
+            decision = {Decision::NeedsApproval, u"its card waits"_s};
+    }
     if (decision.kind == Decision::NeedsApproval) {
         if (const QStringList missing = missingArguments(call); !missing.isEmpty())
             return {ToolTable::Result{failure(call.tool, missing.join(" and "_L1) + " required"_L1)}};
@@ -239,6 +244,8 @@ QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call 
         log(u"[ToolGate] remote read-only deny %1"_s.arg(shownToolName(call.tool)));
         co_return ToolTable::Result{failure(call.tool, u"remote channels are read-only."_s)};
     }
+    if (host.waitingCalls)
+        call.waiting = host.waitingCalls();
     ToolApprovalGate::shared(); // here, so that it belongs to the main thread
     ToolTable::Use use{call.tool, {call.args}, std::move(host), call.workspace, stop, call.origin, call.approved};
     const auto target = co_await ToolTable::aim(use);

@@ -62,6 +62,7 @@ struct Host
     /// Asks the user about calls that belong together. Meanwhile the answer so far stands in the chat, which is free
     /// for other questions. After `None` the turn is over. Without this, the brain is told at once that they wait.
     std::function<QCoro::Task<Consent>(QList<PendingInvocation> calls, TurnAnswer soFar)> confirm = {};
+    std::function<QList<PendingInvocation>()> waitingCalls = {}; ///< for the user's yes, from this turn or another
     /// Waits until the turn has the chat again.
     std::function<QCoro::Task<>()> untilShown = {};
     Caller caller = Caller::Turn;

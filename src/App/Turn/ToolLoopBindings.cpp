@@ -3,6 +3,7 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
+#include "App/Chat/IslandConfirmFlow.h"
 #include "App/Delegation/DelegationState.h"
 #include "App/Island/IslandState.h"
 #include "App/Sessions/SessionsState.h"
@@ -305,6 +306,7 @@ Host toolLoopHost(AppState &app, const QString &workspace, const std::shared_ptr
     host.onStatus = [question](const QString &status) { question->showProgress(status); };
     host.onTool = std::bind_front(onTool, link);
     host.confirm = std::bind_front(&OpenQuestion::confirm, question);
+    host.waitingCalls = [&app] { return app.chat()->confirmFlow()->waitingCalls(); };
     host.untilShown = std::bind_front(&OpenQuestion::untilShown, question);
     return host;
 }

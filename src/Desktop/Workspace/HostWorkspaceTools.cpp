@@ -6,10 +6,13 @@
 #include "Desktop/Workspace/ShownKeys.h"
 #include "Desktop/Workspace/WorkspaceGrep.h"
 #include "Platform/Result.h"
+#include "Platform/Storage/FileStamp.h"
 #include "Platform/Storage/FileText.h"
 #include "Platform/Storage/Files.h"
 #include "Platform/Text.h"
 #include "Tools/BrainTool.h"
+
+#include <mutex>
 
 using namespace Qt::StringLiterals;
 using namespace HostWorkspaceTools;
@@ -53,6 +56,28 @@ static QString pathArg(const QJsonObject &args)
     return args["path"_L1].toString();
 }
 
+/// The files as a brain has last read them, or written them anew. It sends a file back whole, so what has been written
+/// there since would be gone.
+struct KnownFiles
+{
+    std::mutex guard;
+    QHash<QString, FileStamp> stamps;
+
+    void note(const QString &file, const std::optional<FileStamp> &stamp)
+    {
+        const std::scoped_lock lock(guard);
+        stamps.insert(file, stamp.value_or(FileStamp()));
+    }
+    bool haveChanged(const QString &file)
+    {
+        const std::scoped_lock lock(guard);
+        const auto now = FileStamp::of(file);
+        return now && stamps.value(file, *now) != *now;
+    }
+};
+
+static KnownFiles knownFiles;
+
 static MacActionResult listDir(const QJsonObject &args, const QString &workspace)
 {
     const QString path = resolve(pathArg(args), workspace);
@@ -75,6 +100,7 @@ static MacActionResult readFile(const QJsonObject &args, const QString &workspac
     const qint64 start = std::max<qint64>(1, intArg(args["offset"_L1]).value_or(1));
     const qint64 limit = std::clamp<qint64>(intArg(args["limit"_L1]).value_or(mostLines), 1, mostLines);
 
+    const auto stamp = FileStamp::of(path);
     LineReader lines(path, deadline);
     for (qint64 number = 1; number < start && lines.next(); ++number) {
     }
@@ -96,6 +122,7 @@ static MacActionResult readFile(const QJsonObject &args, const QString &workspac
     if (window.size() >= LineReader::longestLine / 2 || Text::isLongerThan(text, mostCharactersRead))
         text = Text::first(text, mostCharactersRead) + u"\n…truncated"_s;
     ShownKeys::note(realPath(path), text);
+    knownFiles.note(realPath(path), stamp);
     const QString place = u"%1 lines %2–%3"_s.arg(path, QString::number(start), QString::number(start - 1 + count));
     const QString rest = hasMore ? u" (there are more)"_s : QString(); // else a model writes the file anew without them
     return {.action = u"read_file"_s, .detail = place + rest + u'\n' + text};
@@ -213,6 +240,13 @@ static Result<Write, MacActionResult> prepared(const QJsonObject &args, const QS
     const QString place = realPath(path);
     if (isDocument(place))
         return failed(u"write_file"_s, path + " would be no document: only text can be written, as in .md or .txt"_L1);
+    if (!append && knownFiles.haveChanged(place)) {
+        return failed(
+            u"write_file"_s,
+            path
+                + " has changed since you read it, so it was left as it is. Read it again, and send it with what "
+                  "is new"_L1);
+    }
     FileText::Form form = FileText::Form::of(place);
     if (form.encoding == FileText::Form::Binary) // a picture or a document, which text would spoil
         return failed(u"write_file"_s, path + " is no text, or in UTF-16, so it was left as it is"_L1);
@@ -247,6 +281,8 @@ static MacActionResult writeFile(const QJsonObject &args, const QString &workspa
             QFile::remove(*kept);
         return failed(u"write_file"_s, problem);
     }
+    if (!write->append)
+        knownFiles.note(write->place, FileStamp::of(write->place));
     const QString characters = QString::number(Text::count(args["content"_L1].toString()));
     const QString lineEnds = write->hasWindowsLines ? u", with Windows line ends as before"_s : QString();
     const QString copy = kept->isEmpty() ? QString() : ". The old file is kept as "_L1 + KeptCopy::putAway(*kept);

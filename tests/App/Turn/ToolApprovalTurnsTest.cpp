@@ -125,6 +125,18 @@ TEST_F(ToolApprovalTurnsTest, afterAnotherQuestionAYesIsForTheBrainUntilItMakesT
     EXPECT_EQ(messages().size(), 4) << "it goes on where it stood, without what was said since";
 }
 
+TEST_F(ToolApprovalTurnsTest, whatWaitsOnACardIsNotDoneBesideItToo)
+{
+    meetCard({Brain::says("They hold chlorophyll."), writes, Brain::says("Sure."), isDone});
+    BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Auto); // by which it needs no card
+    ask("why are leeks green");
+    EXPECT_EQ(ask("yes"), u"Sure.\n\nThis waits for your Yes: Write a.txt?"_s);
+    EXPECT_FALSE(read("a.txt"));
+    platform.time().advance(1s);
+    ask("yes");
+    EXPECT_TRUE(read("a.txt"));
+}
+
 TEST_F(ToolApprovalTurnsTest, aYesAfterAnOfferedMailIsNotForTheCardBeforeIt)
 {
     meetCard({Brain::says("To which one?")});

@@ -113,6 +113,22 @@ TEST_F(WorkspaceTools, writesWithoutLosingWhatWasThere)
     EXPECT_EQ(contentOf("new/folder/empty"), "");
 }
 
+TEST_F(WorkspaceTools, replacesNoFileThatHasChangedSinceItWasRead)
+{
+    prepare(u"echo milk > list"_s);
+    const auto replace = [this] { return call("write", R"({"path": "list", "content": "milk, peas\n"})"); };
+    call("read_file", R"({"path": "list"})");
+    prepare(u"echo tea >> list"_s);
+    for (int attempt = 0; attempt < 2; ++attempt)
+        EXPECT_HAS(replace(), u"has changed since you read it"_s);
+    call("read_file", R"({"path": "list"})");
+    replace();
+    EXPECT_TRUE(replace().startsWith("OK: "_L1)) << "it knows what it has written";
+    call("write", R"({"path": "list", "content": "tea\n", "append": true})"); // by another request than the next
+    EXPECT_HAS(replace(), u"has changed since you read it"_s);
+    EXPECT_EQ(contentOf("list"), "milk, peas\ntea\n");
+}
+
 TEST_F(WorkspaceTools, whatItWritesHasTheFormOfTheOldFile)
 {
     const struct
