@@ -645,11 +645,13 @@ TEST_F(DesktopMacToolsTest, replacesNothingThatTheUserHasWrittenSinceItWasRead)
     EXPECT_TRUE(aims());
     text += u" Yours, Bob"_s; // while the card waits
     EXPECT_FALSE(aims());
-    EXPECT_TRUE(aims()) << "it has been read again, by other means";
+    EXPECT_FALSE(aims()) << "it has not been read again";
+    FieldEntry::noteRead({{letter, text}});
     EXPECT_SAYS(said(macSetField(u"Letter"_s, u"Dear Ann,\nthe peas grow. Yours, Bob"_s, {})), "OK:");
     EXPECT_TRUE(aims());
     text += u"\nPS: and the peas"_s;
     EXPECT_FALSE(aims()) << "the brain remembers what it wrote, but not this";
+    FieldEntry::noteRead({{letter, text}});
     const QString asked = finish(aimToFill(u"Letter"_s, {}))->lines; // a card for each of two changes
     EXPECT_SAYS(said(macSetField(u"Letter"_s, u"Dear Ann,\nthe leeks grow. Yours, Bob"_s, {})), "OK:");
     EXPECT_FALSE(finish(aimToFill(u"Letter"_s, {}, {}, asked))) << "the second was made of the text before the first";
