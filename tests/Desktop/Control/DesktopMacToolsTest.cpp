@@ -261,7 +261,7 @@ TEST_F(DesktopMacToolsTest, worksOnlyInTheWindowWhoseTitleIsGiven)
     EXPECT_EQ(press(u"seeds.txt"_s), u"*seeds.txt"_s);
 }
 
-TEST_F(DesktopMacToolsTest, noLineThatItTypesIsSentAsAMessage)
+TEST_F(DesktopMacToolsTest, whatItTypesStaysInItsFieldAndIsNotSent)
 {
     const AccessibleElement chat = add("AXTextField", "Message");
     controls.setting = Written::No;
@@ -270,8 +270,8 @@ TEST_F(DesktopMacToolsTest, noLineThatItTypesIsSentAsAMessage)
         if (!key.startsWith(u"^a"))
             controls.at(chat).details.value += key.last(1);
     };
-    EXPECT_SAYS(said(macSetField(u"Message"_s, u"Hi\nAnn"_s, {})), "OK: mac_set_field — Set “Message”\nvia click_type.");
-    EXPECT_EQ(keys.posted, QStringList({u"^a"_s, u"H"_s, u"i"_s, u"^\n"_s, u"A"_s, u"n"_s, u"n"_s}));
+    EXPECT_SAYS(said(macSetField(u"Message"_s, u"Hi\nAnn\t2"_s, {})), "OK: mac_set_field — Set “Message”\nvia click_type.");
+    EXPECT_EQ(keys.posted, QStringList({u"^a"_s, u"H"_s, u"i"_s, u"^\n"_s, u"A"_s, u"n"_s, u"n"_s, u" "_s, u"2"_s}));
 }
 
 TEST_F(DesktopMacToolsTest, typesNothingWhereTheUserHasClickedAndStartsAgainLater)
