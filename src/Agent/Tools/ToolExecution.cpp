@@ -23,6 +23,7 @@
 #include "Windows/PathOpening.h"
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 using Decision = ToolApprovalGate::Decision;
 using RivuderoToolLoop::shownToolName;
 
@@ -224,6 +225,29 @@ static Verdict judge(const ToolApprovalGate::Call &call)
     return {ToolTable::Result{.text = ToolApprovalGate::blockedMessage(call.tool, decision), .held = held}};
 }
 
+namespace {
+
+/// Held by the tool that clicks or types in other programs: two at once would write into each other's text.
+struct Hands
+{
+    std::weak_ptr<bool> use;
+};
+
+} // namespace
+
+/// They are in use until the result is gone. None if that was stopped.
+static QCoro::Task<std::shared_ptr<bool>> takeHands(std::stop_token stop)
+{
+    std::weak_ptr<bool> &use = Platform::current().shared<Hands>().use;
+    while (!stop.stop_requested() && !use.expired())
+        co_await Platform::current().clock->sleep(50ms, stop);
+    if (stop.stop_requested())
+        co_return {};
+    const auto taken = std::make_shared<bool>();
+    use = taken;
+    co_return taken;
+}
+
 QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call call, Host host, std::stop_token stop,
                                                          std::function<void()> onAllowed)
 {
@@ -247,6 +271,10 @@ QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call 
     if (host.waitingCalls)
         call.waiting = host.waitingCalls();
     ToolApprovalGate::shared(); // here, so that it belongs to the main thread
+    const bool needsHands = BrainTools::inWindow(call.tool) != BrainTool::InWindow::Nothing;
+    const auto hands = needsHands ? co_await takeHands(stop) : nullptr; // before the look at what it will change
+    if (stop.stop_requested())
+        co_return {};
     ToolTable::Use use{call.tool, {call.args}, std::move(host), call.workspace, stop, call.origin, call.approved};
     const auto target = co_await ToolTable::aim(use);
     if (stop.stop_requested())

@@ -145,7 +145,7 @@ QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::aimToFill(QString field, QStr
         co_return FieldEntry::guard.failed(
             u"“%1” holds other text than you have read, so nothing was replaced."_s.arg(target.control.node.label),
             u"Read it again by mac_labels, and send all of it with your change. If it is too long to be shown there, "
-            "read its file, or tell the user what to change."_s);
+            "tell the user what to change."_s);
     }
     target.holdsUsersText = FieldEntry::isUsersText(target.lines);
     co_return target;

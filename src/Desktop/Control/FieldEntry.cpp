@@ -355,10 +355,7 @@ void FieldEntry::noteRead(const QList<std::pair<AccessibleElement, QString>> &te
 
 bool FieldEntry::haveChanged(const AccessibleElement &field, const QString &lines)
 {
-    auto &known = Platform::current().shared<KnownLines>().all;
+    const auto &known = Platform::current().shared<KnownLines>().all;
     const auto found = std::ranges::find(known, field, &std::pair<AccessibleElement, QString>::first);
-    if (found == known.end() || lines.isEmpty() || found->second == lines)
-        return false;
-    known.erase(found); // the brain may read it next by other means
-    return true;
+    return found != known.end() && !lines.isEmpty() && found->second != lines;
 }

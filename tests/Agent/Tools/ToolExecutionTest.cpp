@@ -136,6 +136,30 @@ TEST(ToolTable, aTextIsReplacedOnlyIfAllOfItWasShownAndStandsThereStill)
     EXPECT_FALSE(aims(u"Mail"_s));
 }
 
+TEST(ToolTable, ofTwoChangesToOneTextTheSecondFindsTheFirst)
+{
+    ControlledDesk desk;
+    BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Off);
+    const AccessibleElement letter = desk.controls.add(
+        {.role = u"AXTextArea"_s, .title = u"Letter"_s, .value = u"Dear An"_s, .isEditable = true},
+        desk.controls.add({.role = u"AXWindow"_s, .title = u"Texts"_s}));
+    const auto asked = desk.finish(DesktopMacTools::aimToFill(u"Letter"_s, {}));
+    const PendingInvocation yes{.target = {.identity = asked->window.identity, .lines = asked->lines}};
+    RivuderoToolLoop::Host host;
+    host.sessionWorkspace = [] { return QString(); };
+    const auto write = [&](const QString &text) {
+        return RivuderoToolLoop::execute({.tool = u"mac_set_field"_s,
+                                          .args = {{u"field"_s, u"Letter"_s}, {u"value"_s, text}},
+                                          .origin = ChatTurnOrigin::LocalTyping,
+                                          .approved = yes},
+                                         host, {});
+    };
+    auto first = write(u"Dear Ann"_s), second = write(u"Dear An, bye"_s);
+    EXPECT_TRUE(desk.finish(std::move(first)).text.startsWith("OK:"_L1));
+    EXPECT_TRUE(desk.finish(std::move(second)).text.contains("holds other text"_L1));
+    EXPECT_EQ(desk.controls.at(letter).details.value, u"Dear Ann"_s);
+}
+
 TEST_F(ToolExecution, anOpenedTerminalTellsTheBrainWhatItDoesNotSee)
 {
     EXPECT_TRUE(execute(u"open_terminal"_s, R"({"command":" "})").endsWith(u"use open_grok."));

@@ -261,7 +261,7 @@ TEST_F(DesktopMacToolsTest, worksOnlyInTheWindowWhoseTitleIsGiven)
     EXPECT_EQ(press(u"seeds.txt"_s), u"*seeds.txt"_s);
 }
 
-TEST_F(DesktopMacToolsTest, noLineThatItTypesIsSentAsAMessage)
+TEST_F(DesktopMacToolsTest, whatItTypesStaysInItsFieldAndIsNotSent)
 {
     const AccessibleElement chat = add("AXTextField", "Message");
     controls.setting = Written::No;
@@ -270,8 +270,8 @@ TEST_F(DesktopMacToolsTest, noLineThatItTypesIsSentAsAMessage)
         if (!key.startsWith(u"^a"))
             controls.at(chat).details.value += key.last(1);
     };
-    EXPECT_SAYS(said(macSetField(u"Message"_s, u"Hi\nAnn"_s, {})), "OK: mac_set_field — Set “Message”\nvia click_type.");
-    EXPECT_EQ(keys.posted, QStringList({u"^a"_s, u"H"_s, u"i"_s, u"^\n"_s, u"A"_s, u"n"_s, u"n"_s}));
+    EXPECT_SAYS(said(macSetField(u"Message"_s, u"Hi\nAnn\t2"_s, {})), "OK: mac_set_field — Set “Message”\nvia click_type.");
+    EXPECT_EQ(keys.posted, QStringList({u"^a"_s, u"H"_s, u"i"_s, u"^\n"_s, u"A"_s, u"n"_s, u"n"_s, u" "_s, u"2"_s}));
 }
 
 TEST_F(DesktopMacToolsTest, typesNothingWhereTheUserHasClickedAndStartsAgainLater)
@@ -645,11 +645,13 @@ TEST_F(DesktopMacToolsTest, replacesNothingThatTheUserHasWrittenSinceItWasRead)
     EXPECT_TRUE(aims());
     text += u" Yours, Bob"_s; // while the card waits
     EXPECT_FALSE(aims());
-    EXPECT_TRUE(aims()) << "it has been read again, by other means";
+    EXPECT_FALSE(aims()) << "it has not been read again";
+    FieldEntry::noteRead({{letter, text}});
     EXPECT_SAYS(said(macSetField(u"Letter"_s, u"Dear Ann,\nthe peas grow. Yours, Bob"_s, {})), "OK:");
     EXPECT_TRUE(aims());
     text += u"\nPS: and the peas"_s;
     EXPECT_FALSE(aims()) << "the brain remembers what it wrote, but not this";
+    FieldEntry::noteRead({{letter, text}});
     const QString asked = finish(aimToFill(u"Letter"_s, {}))->lines; // a card for each of two changes
     EXPECT_SAYS(said(macSetField(u"Letter"_s, u"Dear Ann,\nthe leeks grow. Yours, Bob"_s, {})), "OK:");
     EXPECT_FALSE(finish(aimToFill(u"Letter"_s, {}, {}, asked))) << "the second was made of the text before the first";
