@@ -65,6 +65,8 @@ Flickable {
     }
     onMovementEnded: followsEnd = atYEnd
 
+    EvenWheel { view: area }
+
     Column {
         id: column
 

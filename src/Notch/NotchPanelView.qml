@@ -47,7 +47,7 @@ Item {
     focus: true
     Keys.onPressed: event => {
         const isPaste = event.matches(StandardKey.Paste)
-        const isLetter = event.text > " " && event.key !== Qt.Key_Delete
+        const isLetter = event.text >= " " && event.key !== Qt.Key_Delete
                          && !(event.modifiers & (Qt.ControlModifier | Qt.AltModifier | Qt.MetaModifier))
         event.accepted = expanded && !App.island.showSettings && (isPaste || isLetter)
         if (event.accepted && isPaste)

@@ -25,6 +25,7 @@ struct CallTarget
     Effect effect = Usual;
     bool needsClick = false; ///< a yes may be misheard
     bool holdsUsersText = false; ///< a field for several lines: a yes for another field doesn't cover it
+    QString lines = {}; ///< in that field as the user was asked: a yes replaces no others
 
     // What was found, for the tool's code.
     std::shared_ptr<const PreparedOrder> order = {};

@@ -109,13 +109,15 @@ static QString firstText(const QJsonObject &args, std::initializer_list<QLatin1S
     return {};
 }
 
+constexpr qsizetype longestName = 48;
+
 /// Long names keep their end: it tells "plan.txt" from "plan.txt.sh".
 static QString named(const QString &thing)
 {
-    constexpr qsizetype longest = 48;
     const QString name = onOneLine(thing.trimmed());
-    return Text::isLongerThan(name, longest) ? Text::first(name, longest / 2) + u'…' + Text::last(name, longest / 2 - 1)
-                                             : name;
+    return Text::isLongerThan(name, longestName)
+        ? Text::first(name, longestName / 2) + u'…' + Text::last(name, longestName / 2 - 1)
+        : name;
 }
 
 /// A page by its host, a file or folder by its name.
@@ -150,7 +152,10 @@ QString PendingInvocation::question() const
     if (!record)
         return u"Run %1?"_s.arg(tool);
     const auto &[argument, text] = record->question;
-    if (const QString thing = args[argument].toString().trimmed(); !text.isEmpty() && !thing.isEmpty())
+    const QString thing = onOneLine(args[argument].toString().trimmed());
+    // Who only hears a part of a command, and says yes, would agree to what the rest does.
+    const bool isTold = target.needsClick || !Text::isLongerThan(thing, longestName);
+    if (!text.isEmpty() && !thing.isEmpty() && isTold)
         return text.arg(named(thing));
     QString phrase = record->phrase.toString();
     for (const QStringView verb : {u"Write", u"Run", u"Create", u"Draft", u"Save", u"Add", u"Set"}) {

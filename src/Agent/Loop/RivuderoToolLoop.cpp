@@ -49,7 +49,7 @@ constexpr QStringView inWordsPlease =
     u"That was a tool call written as text, so nothing was run. Answer my question in words, from what you know, and don't say that you did something.";
 constexpr QStringView refusedCall = u"The user said No to this very call. Don't repeat it";
 constexpr QStringView waitingCall =
-    u"An earlier request wants the same, and waits for the user's Yes on its card. Don't call it again";
+    u"An earlier request wants the same, and waits for the user's Yes on its card. It asks him once more below your answer, so don't call it again";
 constexpr QStringView changedSince = u"not done, as the window has changed since the user said Yes.";
 constexpr QStringView emptyReply =
     u"The brain sent an empty reply. Ask again, or choose another model in Settings → Brain.";
@@ -231,6 +231,7 @@ private:
     Request m_request;
     TurnScope m_scope;
     ToolChanges m_changes; ///< that the user has not been told of
+    QString m_look; ///< the last one at a file or folder
     QList<PendingInvocation> m_refused;
     QList<PendingInvocation> m_filledIn; ///< since the first field was agreed to
     bool m_hasWritten = false;
@@ -254,6 +255,8 @@ void Rounds::note(const ToolCall &call, const ToolTable::Result &result, CallOut
         if (m_scope.onChange)
             m_scope.onChange(result.change);
     }
+    if (!result.look.isEmpty())
+        m_look = result.look;
     if (result.held && tool)
         all->changes.asked << change;
     if (!result.failure.isEmpty()) {
@@ -449,6 +452,8 @@ QCoro::Task<TurnAnswer> Rounds::converse()
         }
         if (isOnlyWrittenCall(response, writtenTools))
             co_return TurnAnswer{.display = onlyCallsReply.arg(m_scope.brain.model), .isFailure = true};
+        if (response.toolCalls.isEmpty() && !isStopped() && m_scope.onLook && !m_look.isEmpty())
+            m_scope.onLook(m_look);
         if (response.toolCalls.isEmpty() || isStopped())
             co_return lastAnswer(response, m_changes, told, round, m_scope.brain);
 

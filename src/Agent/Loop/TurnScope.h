@@ -21,6 +21,8 @@ struct TurnScope
     bool isSpoken = false;
     /// A tool has changed something, in one line. It may have been too late to stop it.
     std::function<void(const QString &change)> onChange;
+    /// Where the answer comes from, in one line: "add milk to it" means that file.
+    std::function<void(const QString &look)> onLook;
 };
 
 } // namespace RivuderoToolLoop

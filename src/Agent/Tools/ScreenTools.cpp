@@ -12,6 +12,21 @@
 using namespace Qt::StringLiterals;
 using namespace ToolTable;
 
+/// What a brain that is shown this text of a window knows of its fields. Of a long one, it gets only the beginning.
+static QList<std::pair<AccessibleElement, QString>> knownFields(const BrowserAXContext::Snapshot &page)
+{
+    const QString shown = page.visibleText.value_or(QString()).simplified();
+    QList<std::pair<AccessibleElement, QString>> known;
+    for (const auto &[field, text] : page.areas) {
+        const bool isInParts = text.contains(QChar::ObjectReplacementCharacter);
+        known.emplace_back(field,
+                           isInParts                               ? FieldEntry::wholeText(field)
+                               : shown.contains(text.simplified()) ? text
+                                                                   : QString());
+    }
+    return known;
+}
+
 /// A label has only the beginning of what is written in the window.
 static Action labelsAndText(QString app, int limit)
 {
@@ -20,13 +35,14 @@ static Action labelsAndText(QString app, int limit)
         labels.status == MacActionResult::Status::Ok ? (co_await DesktopScene::of(app)).target : std::nullopt;
     if (!target)
         co_return labels;
-    const auto [title, page] = co_await Background::ResultOf([app, pid = target->pid] {
+    const auto [title, text, known] = co_await Background::ResultOf([app, pid = target->pid] {
         const AccessibleDetails window = DesktopAXService::frontWindow(pid, app);
-        return std::pair(window.title, BrowserAXContext::read(pid, window.frame.value_or(QRectF()), window.title));
+        const auto page = BrowserAXContext::read(pid, window.frame.value_or(QRectF()), window.title);
+        return std::tuple(window.title, page.visibleText, knownFields(page));
     });
-    FieldEntry::noteRead(page.areas);
-    if (page.visibleText)
-        labels.detail += u"\nText in the window “%1”:\n"_s.arg(title) + *page.visibleText;
+    FieldEntry::noteRead(known);
+    if (text)
+        labels.detail += u"\nText in the window “%1”:\n"_s.arg(title) + *text;
     co_return labels;
 }
 
@@ -49,6 +65,7 @@ static Aim controlAt(QCoro::Task<DesktopMacTools::Aim> aiming, bool isPress)
                          .identity = aim->window.identity,
                          .effect = isPress && aim->onlyShows ? CallTarget::Harmless : CallTarget::Usual,
                          .holdsUsersText = aim->holdsUsersText,
+                         .lines = aim->lines,
                          .control = aim->control};
 }
 
@@ -73,7 +90,9 @@ static Aim findField(const Use &use)
 {
     if (!use.args.trimmedText(u"field"))
         return aimed(CallTarget());
-    return controlAt(DesktopMacTools::aimToFill(use.args.text(u"field"), use.args.text(u"app"), agreedTo(use)), false);
+    const auto agreedLines = use.approved ? std::optional(use.approved->target.lines) : std::nullopt;
+    return controlAt(
+        DesktopMacTools::aimToFill(use.args.text(u"field"), use.args.text(u"app"), agreedTo(use), agreedLines), false);
 }
 
 static Action clickLabel(const Use &use)

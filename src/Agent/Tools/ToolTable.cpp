@@ -50,6 +50,7 @@ ToolTable::Result ToolTable::resultOf(const BrainTool &tool, const MacActionResu
     const bool hasFailed = result.status == Blocked || result.status == Failed || isVain;
     return {.text = result.toolLine(),
             .change = changes && isDone ? line : QString(),
+            .look = tool.atPath == BrainTool::AtPath::Looks && isDone ? line : QString(),
             .made = result.made,
             .exitCode = result.exitCode,
             .failure = changes && hasFailed ? line : QString()};

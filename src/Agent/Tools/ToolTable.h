@@ -67,6 +67,7 @@ struct Result
     QString text; ///< for the brain
     QString lastWord = {}; ///< for the user, if the brain need add nothing
     QString change = {}; ///< what is different now, in one line
+    QString look = {}; ///< at which file or folder, in one line
     QString made = {}; ///< the path of the file or folder that was written
     int exitCode = 0; ///< of a command that ran to its end
     QString ran = {}; ///< the command that the user has allowed, and how it ended

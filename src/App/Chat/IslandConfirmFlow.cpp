@@ -65,7 +65,7 @@ void IslandConfirmFlow::show()
     m_app.chat()->setIslandConfirm(card);
     if (card)
         m_status.show(StatusHold::Importance::Question,
-                      card->needsTap ? u"Waits for your click on Yes or No"_s : u"Waits for your Yes or No"_s);
+                      card->takesWords() ? u"Waits for your Yes or No"_s : u"Waits for your click on Yes or No"_s);
 }
 
 void IslandConfirmFlow::present(const QString &cardID)

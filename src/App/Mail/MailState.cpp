@@ -218,7 +218,7 @@ void MailState::pasted(Handoff handoff, const std::optional<AgentSession> &agent
 QCoro::Task<> MailState::awaitPrompt(QString requestID, AgentSession agent)
 {
     const std::stop_token stop = m_life.token();
-    for (bool wasTaken = false;; wasTaken = true) {
+    for (bool wasTaken = false; Platform::current().processes->status(agent.cliPidOrZero()); wasTaken = true) {
         const bool isFree = co_await SessionVoiceControl::hasFreePrompt(agent);
         if (stop.stop_requested())
             co_return;

@@ -94,6 +94,12 @@ void OpenQuestion::noteChange(const QString &change)
     m_chat->noteOn(m_line, VoiceThreadPolicy::noteOnWork.toString() + change);
 }
 
+void OpenQuestion::noteLook(const QString &look)
+{
+    if (m_chat && !isStopped())
+        m_chat->noteOn(m_line, VoiceThreadPolicy::noteOnWork.toString() + look);
+}
+
 QCoro::Task<Consent> OpenQuestion::confirm(QList<PendingInvocation> calls, TurnAnswer soFar)
 {
     const std::shared_ptr<OpenQuestion> self = shared_from_this();

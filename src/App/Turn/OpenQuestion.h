@@ -53,6 +53,7 @@ public:
     void showProgress(const QString &status) const;
     void noteTool(const QString &tool);
     void noteChange(const QString &change);
+    void noteLook(const QString &look);
     QCoro::Task<RivuderoToolLoop::Consent> confirm(QList<PendingInvocation> calls, TurnAnswer soFar);
     QCoro::Task<> untilShown();
 

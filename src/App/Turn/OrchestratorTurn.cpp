@@ -216,7 +216,8 @@ RivuderoToolLoop::TurnScope OrchestratorTurn::beginAsking()
                     if (!question->isStopped()) // where a replaced file is kept stands only there
                         app->activity()->pushActivity(ActivityKind::Tool, change.section(u": "_s, 0, 0),
                                                       change.section(u": "_s, 1));
-                }};
+                },
+            .onLook = [question = m_question](const QString &look) { question->noteLook(look); }};
 }
 
 void OrchestratorTurn::showStatus(const QString &line) const

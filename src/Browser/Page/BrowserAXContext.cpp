@@ -128,8 +128,7 @@ void Harvest::tell(const AccessibleElement &element, const AccessibleDetails &de
     }
     if (details.role == "AXTextArea"_L1) { // with its lines
         const QString text = whole().trimmed();
-        if (!Text::isLongerThan(text, longestBody / 2))
-            areas.emplace_back(element, text);
+        areas.emplace_back(element, text);
         if (!text.isEmpty())
             lines << (details.isTerminal ? Text::last(text, longestBody / 2) : Text::clipped(text, longestBody / 2));
     } else if (details.roleDescription == "paragraph"_L1) {

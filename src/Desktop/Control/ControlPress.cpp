@@ -190,8 +190,8 @@ QCoro::Task<bool> ControlPress::focus(Match match, std::stop_token stop)
     const AccessibleDetails now = co_await detailsOf(match.element);
     if (stop.stop_requested() || !hasKeys(match.pid) || !now.isEnabled || KeyFocus::shared().hasUserActed())
         co_return false;
-    if (!co_await Background::ResultOf([element = match.element] { return controls().focus(element); }))
-        co_return false;
+    // A busy program may not answer in time, and follow all the same.
+    co_await Background::ResultOf([element = match.element] { return controls().focus(element); });
     for (int look = 0; look < mostLooks; ++look) {
         if (co_await isFocused(match))
             co_return co_await becomes(match.element, Showing::Yes); // a page scrolls to the field

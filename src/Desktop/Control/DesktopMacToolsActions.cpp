@@ -127,7 +127,8 @@ QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::aimToClick(Click click, QStri
                                       agreed);
 }
 
-QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::aimToFill(QString field, QString app, QStringList agreed)
+QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::aimToFill(QString field, QString app, QStringList agreed,
+                                                             std::optional<QString> agreedLines)
 {
     const DesktopScene scene = co_await DesktopScene::of(app);
     if (const auto refusal = FieldEntry::guard.refusal(scene))
@@ -138,13 +139,15 @@ QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::aimToFill(QString field, QStr
     if (!aim)
         co_return aim.error();
     Target target = *aim;
-    const QString lines = co_await FieldEntry::linesIn(target.control);
-    if (FieldEntry::haveChanged(target.control.element, lines)) {
+    target.lines = co_await FieldEntry::linesIn(target.control);
+    const bool isOther = !target.lines.isEmpty() && agreedLines.value_or(target.lines) != target.lines;
+    if (isOther || FieldEntry::haveChanged(target.control.element, target.lines)) {
         co_return FieldEntry::guard.failed(
-            u"“%1” has changed since you read it, so nothing was replaced."_s.arg(target.control.node.label),
-            u"Read it again by mac_labels, and send it with what is new."_s);
+            u"“%1” holds other text than you have read, so nothing was replaced."_s.arg(target.control.node.label),
+            u"Read it again by mac_labels, and send all of it with your change. If it is too long to be shown there, "
+            "read its file, or tell the user what to change."_s);
     }
-    target.holdsUsersText = FieldEntry::isUsersText(lines);
+    target.holdsUsersText = FieldEntry::isUsersText(target.lines);
     co_return target;
 }
 

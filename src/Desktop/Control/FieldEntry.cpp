@@ -323,6 +323,11 @@ QCoro::Task<Result<QString, MacActionResult>> FieldEntry::write(Match place, QSt
     co_return *way + ", then Return"_L1;
 }
 
+QString FieldEntry::wholeText(const AccessibleElement &field)
+{
+    return textWithParts(field);
+}
+
 QCoro::Task<QString> FieldEntry::linesIn(Match field)
 {
     co_return co_await Background::ResultOf([element = field.element] {
@@ -342,8 +347,7 @@ void FieldEntry::noteRead(const QList<std::pair<AccessibleElement, QString>> &te
     auto &known = Platform::current().shared<KnownLines>().all;
     for (const auto &[field, text] : texts) {
         known.removeIf([&field](const auto &each) { return each.first == field; });
-        if (!text.contains(QChar::ObjectReplacementCharacter)) // else what stands there at the next call counts
-            known.emplace_back(field, text.simplified());
+        known.emplace_back(field, text.simplified());
     }
     constexpr qsizetype mostKnown = 50;
     known = known.last(std::min(known.size(), mostKnown));
@@ -353,11 +357,7 @@ bool FieldEntry::haveChanged(const AccessibleElement &field, const QString &line
 {
     auto &known = Platform::current().shared<KnownLines>().all;
     const auto found = std::ranges::find(known, field, &std::pair<AccessibleElement, QString>::first);
-    if (found == known.end()) {
-        noteRead({{field, lines}});
-        return false;
-    }
-    if (lines.isEmpty() || found->second == lines)
+    if (found == known.end() || lines.isEmpty() || found->second == lines)
         return false;
     known.erase(found); // the brain may read it next by other means
     return true;

@@ -17,6 +17,8 @@ inline constexpr DesktopGuard guard{
 [[nodiscard]] QCoro::Task<Result<QString, MacActionResult>> write(DesktopAXService::Match field, QString value,
                                                                   QString app, std::stop_token stop);
 
+/// What stands in a field, with the paragraphs of a mail. Asks its program, so never on the main thread.
+QString wholeText(const AccessibleElement &field);
 /// What stands in a field for several lines; empty for any other.
 [[nodiscard]] QCoro::Task<QString> linesIn(DesktopAXService::Match field);
 /// Whether that is more than a brain has put there.
@@ -24,7 +26,7 @@ bool isUsersText(const QString &lines);
 
 /// A brain has read these texts. It sends a text back whole, so what the user has written there since would be gone.
 void noteRead(const QList<std::pair<AccessibleElement, QString>> &texts);
-/// Whether other lines stand there than a brain knows. If none has read them, those of the first call count.
+/// Whether other lines stand there than a brain has read or written. False if none has.
 bool haveChanged(const AccessibleElement &field, const QString &lines);
 
 } // namespace FieldEntry

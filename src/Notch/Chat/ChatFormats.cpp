@@ -145,7 +145,8 @@ QList<ChatFormats::Emoji> ChatFormats::emojiIn(const QString &text)
         // a keycap, a flag, or the first picture
         uR"([0-9#*]\x{20E3}\x{FE0F}?|[\x{1F1E6}-\x{1F1FF}]{2}|[\x{203C}-\x{3299}\x{1F000}-\x{1FAFF}])"
         // with what colours it or is joined to it
-        uR"((?:[\x{200D}\x{FE0F}\x{1F3FB}-\x{1F3FF}\x{E0020}-\x{E007F}]|(?<=\x{200D}).)++)");
+        uR"((?:[\x{200D}\x{FE0F}\x{1F3FB}-\x{1F3FF}\x{E0020}-\x{E007F}]|(?<=\x{200D}).)++)"
+        uR"(|[\x{1F300}-\x{1FAFF}])"); // other fonts have some of these in black
     QList<Emoji> found;
     for (const QRegularExpressionMatch &match : emoji->globalMatch(text))
         found << Emoji{match.capturedStart(), match.capturedLength()};

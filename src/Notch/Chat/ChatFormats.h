@@ -19,9 +19,9 @@ struct Emoji
     qsizetype length;
 };
 
-/// The emoji that consist of several characters: a flag, a keycap, a picture with a colour of its own or joined to
-/// others. Without a format of their own, Qt 6.4 would draw them black or in pieces; for a keycap see also
-/// `ChatDocument::write`.
+/// The emoji that would be black or in pieces without a format of their own: Qt 6.4 takes a smiley from any font, and splits
+/// those of several characters, as a flag, a keycap, or a picture with a colour of its own or joined to others. For a keycap
+/// see also `ChatDocument::write`.
 QList<Emoji> emojiIn(const QString &text);
 QTextCharFormat emoji(QTextCharFormat surrounding);
 QTextCharFormat link(QTextCharFormat surrounding, const QString &url);

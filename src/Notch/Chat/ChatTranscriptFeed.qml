@@ -155,6 +155,8 @@ ListView {
         }
     }
 
+    EvenWheel { view: feed }
+
     Connections {
         target: App.chat
 

@@ -29,6 +29,8 @@ Flickable {
     boundsBehavior: Flickable.StopAtBounds
     clip: true
 
+    EvenWheel { view: view }
+
     Column {
         id: cards
 

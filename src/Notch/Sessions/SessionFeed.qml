@@ -124,6 +124,8 @@ ListView {
         onActiveFocusChanged: if (activeFocus && !ListView.isCurrentItem) feed.followKeys(index)
     }
 
+    EvenWheel { view: feed }
+
     SessionNotice {
         id: notice
 

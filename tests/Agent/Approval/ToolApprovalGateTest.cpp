@@ -224,7 +224,7 @@ TEST(PendingInvocation, theCardSaysWhoGetsWhat)
         {u"open_path"_s, uR"({"url":"https://qcoro.dev@evil.test/a?key=1"})"_s, {}, u"Open evil.test?\nhttps://qcoro.dev@evil.test/a?key=1"_s},
         {u"open_path"_s, uR"({"target":"~/Downloads/"})"_s, {}, u"Open Downloads?\n~/Downloads/"_s},
         {u"bash"_s, uR"({"command":"git log\n--oneline %1 HEAD"})"_s.arg(QString(60, u'x')), {},
-         u"Run “git log ↵ --oneline xxxx…xxxxxxxxxxxxxxxxxx HEAD”?\ngit log ↵ --oneline %1 HEAD"_s.arg(QString(60, u'x'))},
+         u"Run this command?\ngit log ↵ --oneline %1 HEAD"_s.arg(QString(60, u'x'))},
     };
     for (const auto &[tool, args, place, card] : cases) {
         const PendingInvocation call{.tool = tool, .argsJSON = args, .target = {.place = place}};

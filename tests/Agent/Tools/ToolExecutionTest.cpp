@@ -2,6 +2,7 @@
 
 #include "Agent/Tools/ToolCatalog.h"
 #include "Agent/Tools/ToolTable.h"
+#include "Desktop/Control/DesktopMacTools.h"
 #include "Errands/Schedule/SpokenScheduleStore.h"
 #include "Settings/ToolSettings.h"
 #include "Tools/BrainTool.h"
@@ -109,6 +110,30 @@ TEST(ToolTable, labelsComeWithAllThatIsWrittenInTheWindow)
     desk.controls.add({.role = u"AXTextArea"_s, .value = letter, .isEditable = true},
                       desk.controls.add({.role = u"AXWindow"_s, .title = u"Letter"_s, .frame = QRectF(0, 0, 800, 600)}));
     EXPECT_TRUE(desk.finish(ToolTable::run({.tool = u"mac_labels"_s})).text.contains(letter));
+}
+
+TEST(ToolTable, aTextIsReplacedOnlyIfAllOfItWasShownAndStandsThereStill)
+{
+    ControlledDesk desk;
+    const AccessibleElement window =
+        desk.controls.add({.role = u"AXWindow"_s, .title = u"Texts"_s, .frame = QRectF(0, 0, 800, 600)});
+    const auto add = [&](const QString &title, const QString &text) {
+        return desk.controls.add({.role = u"AXTextArea"_s, .title = title, .value = text, .isEditable = true}, window);
+    };
+    const auto aims = [&](const QString &title) { return bool(desk.finish(DesktopMacTools::aimToFill(title, {}))); };
+    add(u"Letter"_s, u"Dear Ann,\n\nthe beans grow."_s);
+    const AccessibleElement mail = add(u"Mail"_s, QString(2, QChar::ObjectReplacementCharacter));
+    desk.controls.add({.role = u"AXGroup"_s, .value = u"Dear Bob,"_s}, mail);
+    const AccessibleElement last = desk.controls.add({.role = u"AXGroup"_s, .value = u"the beans grow."_s}, mail);
+    add(u"Book"_s, u"The beans grow.\n"_s.repeated(400) + u"The end."_s);
+    const auto read = [&] { desk.finish(ToolTable::run({.tool = u"mac_labels"_s})); };
+    read();
+    EXPECT_TRUE(aims(u"Letter"_s));
+    EXPECT_TRUE(aims(u"Mail"_s));
+    EXPECT_FALSE(aims(u"Book"_s));
+    read();
+    desk.controls.at(last).details.value += u" Yours, Ann"_s;
+    EXPECT_FALSE(aims(u"Mail"_s));
 }
 
 TEST_F(ToolExecution, anOpenedTerminalTellsTheBrainWhatItDoesNotSee)

@@ -417,6 +417,15 @@ TEST_F(ChatTurnsTest, theBrainRemembersWhatItSaidAndDidButNoFailure)
     EXPECT_HAS(lastMessage(), QLocale::c().toString(platform.clock->now().toLocalTime(), u"'Now: 'dddd, d MMMM yyyy, HH:mm"));
 }
 
+TEST_F(ChatTurnsTest, theBrainKnowsWhichFileAnAnswerIsFrom)
+{
+    write("todo.txt", "milk");
+    script({Brain::calls("read_file", R"({"path":"todo.txt"})"), Brain::says("Milk.")});
+    ask("what do I need");
+    ask("add peas to it");
+    EXPECT_HAS(messages()[1]["content"_L1].toString(), workspace + "/todo.txt"_L1);
+}
+
 TEST_F(ChatTurnsTest, aLongChatIsCutSeldomAndBeginsWithTheUser)
 {
     script({Brain::says({u"A bean is a plant that climbs. "_s.repeated(40)})});

@@ -111,6 +111,7 @@ TEST_F(ToolApprovalTurnsTest, afterAnotherQuestionAYesIsForTheBrainUntilItMakesT
     meetCard({Brain::says("They hold chlorophyll. Shall I go on?"), Brain::says("Gladly."), writes, Brain::says("It is written."), isDone});
     EXPECT_EQ(ask("why are leeks green"), u"They hold chlorophyll. Shall I go on?"_s);
     EXPECT_TRUE(brainSaw("waits on a card for the user's own Yes"));
+    EXPECT_EQ(app->activity()->statusMessage(), u"Waits for your click on Yes or No"_s);
     EXPECT_EQ(ask("yes"), u"Gladly."_s);
     EXPECT_EQ(ask("allow tools"), u"Click Yes on the card: words count only right after it has come."_s);
     EXPECT_FALSE(read("a.txt"));

@@ -650,6 +650,9 @@ TEST_F(DesktopMacToolsTest, replacesNothingThatTheUserHasWrittenSinceItWasRead)
     EXPECT_TRUE(aims());
     text += u"\nPS: and the peas"_s;
     EXPECT_FALSE(aims()) << "the brain remembers what it wrote, but not this";
+    const QString asked = finish(aimToFill(u"Letter"_s, {}))->lines; // a card for each of two changes
+    EXPECT_SAYS(said(macSetField(u"Letter"_s, u"Dear Ann,\nthe leeks grow. Yours, Bob"_s, {})), "OK:");
+    EXPECT_FALSE(finish(aimToFill(u"Letter"_s, {}, {}, asked))) << "the second was made of the text before the first";
     controls.setting = Written::Yes;
     text = u"DEAR ANN"_s; // a field that writes in its own way
     EXPECT_SAYS(said(macSetField(u"Letter"_s, u"Dear Ann"_s, {})), "now shows “DEAR ANN”");
@@ -682,8 +685,9 @@ TEST_F(DesktopMacToolsTest, typesOnlyIntoTheFieldThatHasTheKeys)
     EXPECT_SAYS(fill(), "“Name” could not be filled in.");
     EXPECT_TRUE(keys.posted.isEmpty());
 
-    controls.takesFocus = true;
+    controls.focused = field; // by a busy program, which had not answered in time
     EXPECT_SAYS(fill(), "PARTIAL: mac_set_field — “Name” now shows “”.");
+    controls.takesFocus = true;
     keys.onPosted = [&](const QString &key) { controls.at(field).details.value = key; };
     keys.posted.clear();
     controls.at(field).details.isShowing = false; // beyond the edge of its page

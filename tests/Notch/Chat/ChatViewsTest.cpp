@@ -187,6 +187,21 @@ TEST_F(ChatViews, aHugeReplyIsShownToItsEnd)
     EXPECT_GT(linesIn(picture()), 40);
 }
 
+TEST_F(ChatViews, theWheelScrollsByEqualSteps)
+{
+    chat.publishChat({{.role = Role::Assistant, .text = u"1. One of many findings\n"_s.repeated(200)}});
+    showFeed();
+    const QQuickItem &feed = *find("chatTranscriptFeed");
+    const auto top = [&feed] { return feed.property("contentY").toDouble(); };
+    const double before = top();
+    for (int notch = 1; notch <= 5; ++notch) {
+        QWheelEvent turn(QPointF(50, 50), QPointF(50, 50), {}, {0, -120}, {}, {}, Qt::NoScrollPhase, false);
+        QCoreApplication::sendEvent(&window, &turn);
+        platform.time().advance(20ms);
+        EXPECT_EQ(top(), before + 72 * notch);
+    }
+}
+
 TEST_F(ChatViews, noLineIsLeftOutAtTheEdgeOfTheView)
 {
     chat.publishChat({{.role = Role::Assistant, .text = u"1. One of many findings\n"_s.repeated(200)}});

@@ -91,6 +91,7 @@ Flickable {
     Component.onDestruction: SettingsUIState.scrolled = contentY
     onTabChanged: showTab()
     onHeightChanged: frame.viewportHeight = height
+    onMovementEnded: turning.restart()
     onContentHeightChanged: if (focusedItem) holdFocusedItem()
     onFocusedItemChanged: {
         if (!focusedItem)
@@ -133,11 +134,15 @@ Flickable {
         target: view.focusedItem as TextInput
     }
 
+    EvenWheel {
+        id: wheel
+
+        view: view
+    }
+
     MouseArea {
         anchors.fill: parent
         onClicked: forceActiveFocus()
-        // Scrolls by itself, since a Flickable gathers speed: three notches would carry it past whole cards.
-        onWheel: wheel => view.scrollTo(view.contentY - 0.6 * wheel.angleDelta.y)
     }
 
     Loader {
@@ -145,5 +150,19 @@ Flickable {
 
         x: 14
         width: view.width - 24
+    }
+
+    // A list that comes under the pointer would catch the rest of the scroll.
+    MouseArea {
+        anchors.fill: parent
+        acceptedButtons: Qt.NoButton
+        enabled: turning.running
+        onWheel: event => wheel.turn(event.angleDelta.y)
+
+        Timer {
+            id: turning
+
+            interval: 400
+        }
     }
 }
