@@ -220,9 +220,8 @@ void KeyFocus::followKeys()
         return;
     Platform::current().keys->catchUp(); // the user may have typed on, or turned to that window
     const Place now = place();
-    const QWindow *own = QGuiApplication::focusWindow(); // told late
-    const bool hasMoved = !m_known.isEmpty();
-    const bool isRunningProgram = m_writer.overlay && !own && !hasMoved;
+    const QWindow *own = QGuiApplication::focusWindow(); // still the overlay while Qt hasn't been told
+    const bool isRunningProgram = m_writer.overlay && m_known.isEmpty() && (!own || own == m_writer.overlay);
     const bool isOpened = isRunningProgram || desktop().isOpenedLast(now.window);
     // What the user opens in there is his, as "Save as".
     const bool isWriterOpened = !m_writer.overlay && desktop().isOpenedLast(m_writer.window);
@@ -231,7 +230,7 @@ void KeyFocus::followKeys()
     if (hasComeByItself && !isWanted) {
         m_known << now.window;
         give(m_writer);
-    } else if (now.overlay || (now.window && (hasMoved || !own || own != m_writer.overlay))) {
+    } else if (now.overlay || now.window) {
         m_writer = now;
     }
 }

@@ -16,6 +16,11 @@ struct OpeningWindows : FakeWindows
     QList<WindowId> opened;
     bool isOpenedLast(WindowId id) const override { return opened.contains(id); }
     bool hasKeys(const QWindow &window) const override { return !activeWindow && window.isActive(); }
+    void giveKeysTo(QWindow &overlay) override
+    {
+        FakeWindows::giveKeysTo(overlay);
+        activeWindow = 0;
+    }
     void bringForward(WindowId id)
     {
         activeWindow = id;
@@ -291,4 +296,10 @@ TEST_F(KeyFocusTest, whoHasJustLeftTheMessageFieldForHisLetterStaysThere)
     desktop.opened = {terminal};
     desktop.bringForward(terminal);
     EXPECT_EQ(desktop.activeWindow, letter);
+
+    take(composer);
+    keys.beforeOpening(KeyFocus::Opening::ByItself);
+    desktop.opened.clear();
+    desktop.bringForward(terminal); // of a program that was running
+    EXPECT_EQ(desktop.activeWindow, 0U) << "Who writes there doesn't wait for Qt either";
 }
