@@ -214,11 +214,12 @@ TEST_F(ToolApprovalTurnsTest, afterOthersWordsAChangeToAFileWaitsForAYes)
 {
     BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Auto);
     for (const bool isChange : {false, true}) {
-        isChange ? write("a.txt", "mine") : void(QFile::remove(workspace + "/a.txt"_L1));
-        script({Brain::calls("mail_list", "{}"), writes, isDone});
+        if (isChange)
+            write("b.txt", "mine");
+        script({Brain::calls("mail_list", "{}"), isChange ? writesOther : writes, isDone});
         ask("any mail from Ann?");
         EXPECT_EQ(showsCard(), isChange);
-        EXPECT_EQ(read("a.txt"), isChange ? "mine" : "beans");
+        EXPECT_EQ(read(isChange ? "b.txt" : "a.txt"), isChange ? "mine" : "beans");
     }
 }
 

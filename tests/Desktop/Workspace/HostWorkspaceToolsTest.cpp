@@ -120,12 +120,12 @@ TEST_F(WorkspaceTools, replacesNoFileThatHasChangedSinceItWasRead)
     call("read_file", R"({"path": "list"})");
     prepare(u"echo tea >> list"_s);
     for (int attempt = 0; attempt < 2; ++attempt)
-        EXPECT_HAS(replace(), u"has changed since you read it"_s);
+        EXPECT_TRUE(replace().contains("has changed since you read it"_L1));
     call("read_file", R"({"path": "list"})");
     replace();
     EXPECT_TRUE(replace().startsWith("OK: "_L1)) << "it knows what it has written";
     call("write", R"({"path": "list", "content": "tea\n", "append": true})"); // by another request than the next
-    EXPECT_HAS(replace(), u"has changed since you read it"_s);
+    EXPECT_TRUE(replace().contains("has changed since you read it"_L1));
     EXPECT_EQ(contentOf("list"), "milk, peas\ntea\n");
 }
 
@@ -154,10 +154,12 @@ TEST_F(WorkspaceTools, whatItWritesHasTheFormOfTheOldFile)
         {"port: 80\r\nkey: ghp_0123456789abcdef\r\n", SecretText::marked(u"port: 8080\nkey: ghp_0123456789abcdef"_s), false,
          "port: 8080\r\nkey: ghp_0123456789abcdef\r\n"},
     };
-    for (const auto &[old, content, append, now] : cases) {
-        ASSERT_TRUE(Files::replace(project + "/file"_L1, old));
-        const QString result = call(u"write"_s, {{u"path"_s, u"file"_s}, {u"content"_s, content}, {u"append"_s, append}});
-        EXPECT_EQ(contentOf("file"), now) << result.toStdString();
+    for (const auto &each : cases) {
+        const auto &[old, content, append, now] = each;
+        const QString file = QString::number(&each - cases);
+        ASSERT_TRUE(Files::replace(project + u'/' + file, old));
+        const QString result = call(u"write"_s, {{u"path"_s, file}, {u"content"_s, content}, {u"append"_s, append}});
+        EXPECT_EQ(contentOf(qPrintable(file)), now) << result.toStdString();
         EXPECT_EQ(result.startsWith("OK:"_L1), old != now) << result.toStdString();
     }
 }
