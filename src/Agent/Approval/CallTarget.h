@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Desktop/Accessibility/DesktopAXService.h"
+#include "Platform/Storage/FileStamp.h"
 #include "Safety/HostCommand.h"
 #include "Sessions/Orders/PreparedOrder.h"
 
@@ -26,6 +27,7 @@ struct CallTarget
     bool needsClick = false; ///< a yes may be misheard
     bool holdsUsersText = false; ///< a field for several lines: a yes for another field doesn't cover it
     QString lines = {}; ///< in that field as the user was asked: a yes replaces no others
+    std::optional<FileStamp> file = {}; ///< the same for a file
 
     // What was found, for the tool's code.
     std::shared_ptr<const PreparedOrder> order = {};

@@ -42,18 +42,18 @@ static Action bash(const Use &use)
         [command = *use.target.command, stop = use.stop] { return HostWorkspaceTools::run(command, stop); });
 }
 
-static Aim writable(QJsonObject args, QString workspace)
+static Aim writable(QJsonObject args, QString workspace, std::optional<FileStamp> agreed)
 {
-    const auto problem =
-        co_await Background::ResultOf([=] { return HostWorkspaceTools::refusalOfWrite(args, workspace); });
-    if (problem)
-        co_return OrderResult{*problem};
-    co_return CallTarget();
+    const auto file =
+        co_await Background::ResultOf([=] { return HostWorkspaceTools::aimToWrite(args, workspace, agreed); });
+    if (!file)
+        co_return OrderResult{file.error()};
+    co_return CallTarget{.file = *file};
 }
 
 static Aim mayWrite(const Use &use)
 {
-    return writable(use.args.values, use.workspace);
+    return writable(use.args.values, use.workspace, use.approved ? use.approved->target.file : std::nullopt);
 }
 
 static Action readDesktop(const Use &use)

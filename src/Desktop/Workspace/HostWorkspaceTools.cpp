@@ -68,11 +68,10 @@ struct KnownFiles
         const std::scoped_lock lock(guard);
         stamps.insert(file, stamp.value_or(FileStamp()));
     }
-    bool haveChanged(const QString &file)
+    bool isKnown(const QString &file, const FileStamp &now)
     {
         const std::scoped_lock lock(guard);
-        const auto now = FileStamp::of(file);
-        return now && stamps.value(file, *now) != *now;
+        return stamps.value(file, now) == now;
     }
 };
 
@@ -192,6 +191,7 @@ struct Write
     QString path; ///< as the brain has named it
     QString place; ///< the real path, which was judged: Qt would follow links by rules of its own
     QByteArray bytes;
+    std::optional<FileStamp> old = {}; ///< of the file that is there
     bool append = false;
     bool hasWindowsLines = false;
 };
@@ -218,7 +218,8 @@ static bool isDocument(const QString &path)
 }
 
 /// Checks all that can be known before the file is written.
-static Result<Write, MacActionResult> prepared(const QJsonObject &args, const QString &workspace)
+static Result<Write, MacActionResult> prepared(const QJsonObject &args, const QString &workspace,
+                                               const std::optional<FileStamp> &agreed = {})
 {
     if (pathArg(args).trimmed().isEmpty())
         return failed(u"write_file"_s, u"path required"_s);
@@ -240,7 +241,8 @@ static Result<Write, MacActionResult> prepared(const QJsonObject &args, const QS
     const QString place = realPath(path);
     if (isDocument(place))
         return failed(u"write_file"_s, path + " would be no document: only text can be written, as in .md or .txt"_L1);
-    if (!append && knownFiles.haveChanged(place)) {
+    const auto old = FileStamp::of(place);
+    if (!append && old && (agreed.value_or(*old) != *old || !knownFiles.isKnown(place, *old))) {
         return failed(
             u"write_file"_s,
             path
@@ -265,7 +267,7 @@ static Result<Write, MacActionResult> prepared(const QJsonObject &args, const QS
     const std::optional<QByteArray> bytes = append ? addition(form, *whole) : replacement(form, *whole);
     if (!bytes)
         return failed(u"write_file"_s, u"the file is in an encoding that can't hold this text"_s);
-    return Write{path, place, *bytes, append, form.hasWindowsLines};
+    return Write{path, place, *bytes, old, append, form.hasWindowsLines};
 }
 
 static MacActionResult writeFile(const QJsonObject &args, const QString &workspace)
@@ -291,10 +293,14 @@ static MacActionResult writeFile(const QJsonObject &args, const QString &workspa
             .made = write->path};
 }
 
-std::optional<MacActionResult> HostWorkspaceTools::refusalOfWrite(const QJsonObject &args, const QString &workspace)
+Result<std::optional<FileStamp>, MacActionResult>
+HostWorkspaceTools::aimToWrite(const QJsonObject &args, const QString &workspace,
+                               const std::optional<FileStamp> &agreed)
 {
-    const auto write = prepared(args, workspaceFolder(workspace));
-    return write ? std::nullopt : std::optional(write.error());
+    const auto write = prepared(args, workspaceFolder(workspace), agreed);
+    if (!write)
+        return write.error();
+    return write->old;
 }
 
 static MacActionResult grep(const QJsonObject &args, const QString &workspace, const ToolDeadline &deadline)

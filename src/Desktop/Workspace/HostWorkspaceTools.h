@@ -1,6 +1,8 @@
 #pragma once
 
 #include "Desktop/MacActionResult.h"
+#include "Platform/Result.h"
+#include "Platform/Storage/FileStamp.h"
 #include "Safety/HostCommand.h"
 #include "Safety/HostWorkspacePaths.h"
 
@@ -18,7 +20,9 @@ MacActionResult execute(const QString &name, const QJsonObject &args, const QStr
 /// A look for 8 s at most; anything else for a minute, and only after the user's yes.
 MacActionResult run(const HostCommand &command, const std::stop_token &stop = {});
 
-/// Why `write_file` could not do it, whatever the user says to it.
-std::optional<MacActionResult> refusalOfWrite(const QJsonObject &args, const QString &workspace);
+/// The file that is there, or why `write_file` could not do it, whatever the user says to it. With `agreed`, it replaces
+/// no other.
+Result<std::optional<FileStamp>, MacActionResult> aimToWrite(const QJsonObject &args, const QString &workspace,
+                                                             const std::optional<FileStamp> &agreed = {});
 
 } // namespace HostWorkspaceTools

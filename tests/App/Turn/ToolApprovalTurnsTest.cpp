@@ -198,6 +198,22 @@ TEST_F(ToolApprovalTurnsTest, onlyThisMachineCanSayYes)
     EXPECT_TRUE(reply().startsWith("Written."_L1));
 }
 
+TEST_F(ToolApprovalTurnsTest, aYesReplacesAFileOnlyAsItStoodOnTheCard)
+{
+    write("c.txt", "milk");
+    const auto change = [](const char *to) {
+        return Brain::calls("write_file", QByteArray(R"({"path":"c.txt","content":")") + to + R"("})");
+    };
+    script({change("milk, peas"), change("milk, tea"), Brain::says("Tea is on it."), isDone});
+    ask("add peas to c.txt");
+    BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Auto);
+    ask("add tea");
+    answerCard(true);
+    reply();
+    EXPECT_TRUE(lastMessage().contains("has changed since you read it"_L1));
+    EXPECT_EQ(read("c.txt"), "milk, tea");
+}
+
 TEST_F(ToolApprovalTurnsTest, aYesToANewFileReplacesNoneThatHasComeSince)
 {
     meetCard({isDone});
