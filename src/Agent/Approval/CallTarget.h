@@ -26,7 +26,7 @@ struct CallTarget
     Effect effect = Usual;
     bool needsClick = false; ///< a yes may be misheard
     bool holdsUsersText = false; ///< a field for several lines: a yes for another field doesn't cover it
-    QString lines = {}; ///< in that field as the user was asked: a yes replaces no others
+    QString text = {}; ///< in the field as the user was asked: a yes replaces no other
     std::optional<FileStamp> file = {}; ///< the same for a file
 
     // What was found, for the tool's code.

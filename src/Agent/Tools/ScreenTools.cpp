@@ -65,7 +65,7 @@ static Aim controlAt(QCoro::Task<DesktopMacTools::Aim> aiming, bool isPress)
                          .identity = aim->window.identity,
                          .effect = isPress && aim->onlyShows ? CallTarget::Harmless : CallTarget::Usual,
                          .holdsUsersText = aim->holdsUsersText,
-                         .lines = aim->lines,
+                         .text = aim->text,
                          .control = aim->control};
 }
 
@@ -90,9 +90,9 @@ static Aim findField(const Use &use)
 {
     if (!use.args.trimmedText(u"field"))
         return aimed(CallTarget());
-    const auto agreedLines = use.approved ? std::optional(use.approved->target.lines) : std::nullopt;
+    const auto agreedText = use.approved ? std::optional(use.approved->target.text) : std::nullopt;
     return controlAt(
-        DesktopMacTools::aimToFill(use.args.text(u"field"), use.args.text(u"app"), agreedTo(use), agreedLines), false);
+        DesktopMacTools::aimToFill(use.args.text(u"field"), use.args.text(u"app"), agreedTo(use), agreedText), false);
 }
 
 static Action clickLabel(const Use &use)

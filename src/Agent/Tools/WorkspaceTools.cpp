@@ -1,6 +1,7 @@
 #include "Agent/Tools/ToolTable.h"
 #include "Desktop/Workspace/HostWorkspaceTools.h"
 #include "Platform/Background.h"
+#include "Platform/KeyFocus.h"
 
 using namespace Qt::StringLiterals;
 using namespace ToolTable;
@@ -16,6 +17,20 @@ static Action workspaceTool(const Use &use)
     return inBackground([tool = use.tool, args = use.args.values, workspace = use.workspace, stop = use.stop] {
         return HostWorkspaceTools::execute(tool, args, workspace, stop);
     });
+}
+
+/// An editor that shows the file may ask about the change in a dialog, which takes the keys.
+static Action writtenInPause(Use use)
+{
+    co_await KeyFocus::shared().pauseInTyping(use.stop);
+    if (use.stop.stop_requested())
+        co_return MacActionResult::failed(use.tool, u"stopped"_s);
+    co_return co_await workspaceTool(use);
+}
+
+static Action writeFile(const Use &use)
+{
+    return writtenInPause(use);
 }
 
 static Aim judged(QString command, QString folder)
@@ -73,7 +88,7 @@ Rows ToolTable::workspaceRows()
     static constexpr Row rows[] = {
         {u"list_dir", workspaceTool},
         {u"read_file", workspaceTool},
-        {u"write_file", workspaceTool, Row::Untouched, mayWrite},
+        {u"write_file", writeFile, Row::Untouched, mayWrite},
         {u"grep", workspaceTool},
         {u"desktop_overview", workspaceTool},
         {u"bash", bash, Row::Untouched, judge},

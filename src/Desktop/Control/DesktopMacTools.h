@@ -30,7 +30,7 @@ struct Target
     DesktopAXService::Match control;
     bool onlyShows = false; ///< a click there selects or shows something, as scrolling does
     bool holdsUsersText = false; ///< in several lines, which would be replaced
-    QString lines = {}; ///< that stand there, if it is for several
+    QString text = {}; ///< that stands in the field
 };
 
 /// The control that `macClickLabel` or `macSetField` would work; a failure if they could not, whatever the user says.
@@ -39,7 +39,7 @@ struct Target
 using Aim = Result<Target, MacActionResult>;
 [[nodiscard]] QCoro::Task<Aim> aimToClick(Click click, QStringList agreed = {});
 [[nodiscard]] QCoro::Task<Aim> aimToFill(QString field, QString app, QStringList agreed = {},
-                                         std::optional<QString> agreedLines = {});
+                                         std::optional<QString> agreedText = {});
 [[nodiscard]] QCoro::Task<MacActionResult> macLabels(QString app, int limit);
 [[nodiscard]] QCoro::Task<MacActionResult> macAxSnapshot(QString app, int maxNodes);
 /// This and `macSetField` look for the control, unless the user has `agreed` to one: by now another may be called the

@@ -128,7 +128,7 @@ QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::aimToClick(Click click, QStri
 }
 
 QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::aimToFill(QString field, QString app, QStringList agreed,
-                                                             std::optional<QString> agreedLines)
+                                                             std::optional<QString> agreedText)
 {
     const DesktopScene scene = co_await DesktopScene::of(app);
     if (const auto refusal = FieldEntry::guard.refusal(scene))
@@ -139,15 +139,16 @@ QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::aimToFill(QString field, QStr
     if (!aim)
         co_return aim.error();
     Target target = *aim;
-    target.lines = co_await FieldEntry::linesIn(target.control);
-    const bool isOther = !target.lines.isEmpty() && agreedLines.value_or(target.lines) != target.lines;
-    if (isOther || FieldEntry::haveChanged(target.control.element, target.lines)) {
+    target.text = co_await FieldEntry::textIn(target.control);
+    const QString lines = target.control.node.role == "AXTextArea"_L1 ? target.text : QString();
+    const bool isOther = !target.text.isEmpty() && agreedText.value_or(target.text) != target.text;
+    if (isOther || FieldEntry::haveChanged(target.control.element, lines)) {
         co_return FieldEntry::guard.failed(
             u"“%1” holds other text than you have read, so nothing was replaced."_s.arg(target.control.node.label),
             u"Read it again by mac_labels, and send all of it with your change. If it is too long to be shown there, "
             "tell the user what to change."_s);
     }
-    target.holdsUsersText = FieldEntry::isUsersText(target.lines);
+    target.holdsUsersText = FieldEntry::isUsersText(lines);
     co_return target;
 }
 

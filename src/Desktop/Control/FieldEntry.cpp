@@ -328,11 +328,11 @@ QString FieldEntry::wholeText(const AccessibleElement &field)
     return textWithParts(field);
 }
 
-QCoro::Task<QString> FieldEntry::linesIn(Match field)
+QCoro::Task<QString> FieldEntry::textIn(Match field)
 {
     co_return co_await Background::ResultOf([element = field.element] {
         const AccessibleDetails details = controls().details({element}).constFirst();
-        const QString own = details.role == "AXTextArea"_L1 ? textWithParts(element).simplified() : QString();
+        const QString own = details.isSecure ? QString() : textWithParts(element).simplified();
         return own == details.placeholder.simplified() ? QString() : own;
     });
 }

@@ -19,9 +19,9 @@ inline constexpr DesktopGuard guard{
 
 /// What stands in a field, with the paragraphs of a mail. Asks its program, so never on the main thread.
 QString wholeText(const AccessibleElement &field);
-/// What stands in a field for several lines; empty for any other.
-[[nodiscard]] QCoro::Task<QString> linesIn(DesktopAXService::Match field);
-/// Whether that is more than a brain has put there.
+/// What stands in a field, on one line; nothing of a password.
+[[nodiscard]] QCoro::Task<QString> textIn(DesktopAXService::Match field);
+/// Whether the lines of a field for several are more than a brain has put there.
 bool isUsersText(const QString &lines);
 
 /// A brain has read these texts. It sends a text back whole, so what the user has written there since would be gone.

@@ -144,7 +144,7 @@ TEST(ToolTable, ofTwoChangesToOneTextTheSecondFindsTheFirst)
         {.role = u"AXTextArea"_s, .title = u"Letter"_s, .value = u"Dear An"_s, .isEditable = true},
         desk.controls.add({.role = u"AXWindow"_s, .title = u"Texts"_s}));
     const auto asked = desk.finish(DesktopMacTools::aimToFill(u"Letter"_s, {}));
-    const PendingInvocation yes{.target = {.identity = asked->window.identity, .lines = asked->lines}};
+    const PendingInvocation yes{.target = {.identity = asked->window.identity, .text = asked->text}};
     RivuderoToolLoop::Host host;
     host.sessionWorkspace = [] { return QString(); };
     const auto write = [&](const QString &text) {
