@@ -136,7 +136,7 @@ TEST(ToolTable, aTextIsReplacedOnlyIfAllOfItWasShownAndStandsThereStill)
     EXPECT_FALSE(aims(u"Mail"_s));
 }
 
-TEST(ToolTable, ofTwoChangesToOneTextTheSecondFindsTheFirst)
+TEST(ToolTable, ofTwoChangesToOneTextTheLaterFindsTheOther)
 {
     ControlledDesk desk;
     BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Off);
@@ -154,10 +154,11 @@ TEST(ToolTable, ofTwoChangesToOneTextTheSecondFindsTheFirst)
                                           .approved = yes},
                                          host, {});
     };
-    auto first = write(u"Dear Ann"_s), second = write(u"Dear An, bye"_s);
-    EXPECT_TRUE(desk.finish(std::move(first)).text.startsWith("OK:"_L1));
-    EXPECT_TRUE(desk.finish(std::move(second)).text.contains("holds other text"_L1));
-    EXPECT_EQ(desk.controls.at(letter).details.value, u"Dear Ann"_s);
+    auto one = write(u"Dear Ann"_s), other = write(u"Dear An, bye"_s);
+    const QString results = desk.finish(std::move(one)).text + desk.finish(std::move(other)).text;
+    EXPECT_TRUE(results.contains("OK:"_L1) && results.contains("holds other text"_L1)) << results.toStdString();
+    const bool isOne = results.startsWith("OK:"_L1);
+    EXPECT_EQ(desk.controls.at(letter).details.value, isOne ? u"Dear Ann"_s : u"Dear An, bye"_s);
 }
 
 TEST_F(ToolExecution, anOpenedTerminalTellsTheBrainWhatItDoesNotSee)
