@@ -19,13 +19,18 @@ static Action workspaceTool(const Use &use)
     });
 }
 
-/// An editor that shows the file may ask about the change in a dialog, which takes the keys.
+/// An editor that shows the file may ask about the change in a dialog, which takes the keys. The user may save the file
+/// before he pauses.
 static Action writtenInPause(Use use)
 {
     co_await KeyFocus::shared().pauseInTyping(use.stop);
     if (use.stop.stop_requested())
         co_return MacActionResult::failed(use.tool, u"stopped"_s);
-    co_return co_await workspaceTool(use);
+    const auto file = co_await Background::ResultOf(
+        [args = use.args.values, workspace = use.workspace, old = use.target.file.value_or(FileStamp())] {
+            return HostWorkspaceTools::aimToWrite(args, workspace, old);
+        });
+    co_return file ? co_await workspaceTool(use) : file.error();
 }
 
 static Action writeFile(const Use &use)

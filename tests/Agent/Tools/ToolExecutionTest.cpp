@@ -4,6 +4,8 @@
 #include "Agent/Tools/ToolTable.h"
 #include "Desktop/Control/DesktopMacTools.h"
 #include "Errands/Schedule/SpokenScheduleStore.h"
+#include "Platform/KeyFocus.h"
+#include "Platform/Storage/Files.h"
 #include "Settings/ToolSettings.h"
 #include "Tools/BrainTool.h"
 
@@ -13,6 +15,7 @@
 #include "TestVariable.h"
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -159,6 +162,26 @@ TEST(ToolTable, ofTwoChangesToOneTextTheLaterFindsTheOther)
     EXPECT_TRUE(results.contains("OK:"_L1) && results.contains("holds other text"_L1)) << results.toStdString();
     const bool isOne = results.startsWith("OK:"_L1);
     EXPECT_EQ(desk.controls.at(letter).details.value, isOne ? u"Dear Ann"_s : u"Dear An, bye"_s);
+}
+
+TEST(ToolTable, replacesNoFileThatTheUserSavesBeforeHePausesInTyping)
+{
+    ControlledDesk desk;
+    BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Off);
+    const QString path = desk.platform.folders.home + u"/saved.txt"_s;
+    const auto save = [&] { EXPECT_TRUE(Files::replace(path, "mine")); };
+    KeyFocus::shared();
+    desk.keys.press(12);
+    const QObject user;
+    desk.platform.time().after(500ms, &user, save);
+    RivuderoToolLoop::Host host;
+    host.sessionWorkspace = [] { return QString(); };
+    const auto result = desk.finish(RivuderoToolLoop::execute({.tool = u"write_file"_s,
+                                                               .args = {{u"path"_s, path}, {u"content"_s, u"new"_s}},
+                                                               .origin = ChatTurnOrigin::LocalTyping},
+                                                              host, {}));
+    EXPECT_TRUE(result.text.contains("has changed"_L1)) << result.text.toStdString();
+    EXPECT_EQ(Files::read(path), "mine");
 }
 
 TEST_F(ToolExecution, anOpenedTerminalTellsTheBrainWhatItDoesNotSee)

@@ -237,20 +237,19 @@ static bool mustBeTyped(const QDBusConnection &bus, const AccessibleElement &fie
 Written AtSpiAccessibility::setValue(const AccessibleElement &element, const QString &value)
 {
     const AccessibleDetails field = details({element}).constFirst();
-    if (!field.isEditable || !field.isEnabled)
+    // Firefox says that it has taken a password, but keeps the old one, and no password can be read back.
+    if (!field.isEditable || !field.isEnabled || field.isSecure)
         return Written::No;
     if (mustBeTyped(bus(), element))
         return Written::No;
     if (field.role == "AXCell"_L1 && currentNumber(bus(), element))
         return setCell(bus(), element, value.trimmed());
-    const auto before = field.isSecure ? std::nullopt : text(element);
+    const auto before = text(element);
     const AtSpiCall call = AtSpiCall::method(bus(), element, "EditableText.SetTextContents", {value});
     if (call.hasTimedOut())
         return Written::Unknown;
     if (!call.value().toBool())
         return Written::No;
-    if (field.isSecure)
-        return Written::Yes;
     const auto after = text(element);
     if (!before || !after)
         return Written::Unknown;
