@@ -49,7 +49,7 @@ constexpr QStringView inWordsPlease =
     u"That was a tool call written as text, so nothing was run. Answer my question in words, from what you know, and don't say that you did something.";
 constexpr QStringView refusedCall = u"The user said No to this very call. Don't repeat it";
 constexpr QStringView waitingCall =
-    u"An earlier request wants the same, and waits for the user's Yes on its card, which now asks him once more: he can say “yes” or click. Don't call it again";
+    u"An earlier request wants the same. Its card now asks the user once more: he can say “yes” or click, and then hears what came of it. Don't call it again, nor say how it stands";
 constexpr QStringView changedSince = u"not done, as the window has changed since the user said Yes.";
 constexpr QStringView emptyReply =
     u"The brain sent an empty reply. Ask again, or choose another model in Settings → Brain.";

@@ -70,7 +70,7 @@ QStringList approvalLines(const AppState &app)
     for (const PendingInvocation &call :
          app.chat()->confirmFlow()->waitingCalls()) { // else "yes, later" would seem to be agreed
         lines << OutsideText::oneLine(
-            u"- Not done: %1 (%2 %3) waits on a card for the user's own Yes, then runs by itself. Call it again, just so, only if he agrees to it or asks for it again: then its card asks once more."_s
+            u"- Not done: %1 (%2 %3) waits until the user clicks Yes on its card, then runs by itself. Call it again, just so, only if he agrees to it or asks for it again: then he can also say “yes” to its card."_s
                 .arg(call.tool, call.target.question, Text::clipped(call.argsJSON, 1000)));
     }
     return lines;

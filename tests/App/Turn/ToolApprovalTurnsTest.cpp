@@ -110,13 +110,13 @@ TEST_F(ToolApprovalTurnsTest, afterAnotherQuestionAYesIsForTheBrainUntilItMakesT
 {
     meetCard({Brain::says("They hold chlorophyll. Shall I go on?"), Brain::says("Gladly."), writes, Brain::says("It is written."), isDone});
     EXPECT_EQ(ask("why are leeks green"), u"They hold chlorophyll. Shall I go on?"_s);
-    EXPECT_TRUE(brainSaw("waits on a card for the user's own Yes"));
+    EXPECT_TRUE(brainSaw("waits until the user clicks Yes on its card"));
     EXPECT_EQ(app->activity()->statusMessage(), u"Waits for your click on Yes or No"_s);
     EXPECT_EQ(ask("yes"), u"Gladly."_s);
     EXPECT_EQ(ask("allow tools"), u"Click Yes on the card: words count only right after it has come."_s);
     EXPECT_FALSE(read("a.txt"));
     EXPECT_EQ(ask("write the file a.txt now"), u"It is written.\n\nThis waits for your Yes: Write a.txt?"_s);
-    EXPECT_TRUE(lastMessage().contains("waits for the user's Yes on its card"_L1));
+    EXPECT_TRUE(lastMessage().contains("Its card now asks the user once more"_L1));
     EXPECT_EQ(card().waitingBehind, 0);
 
     platform.time().advance(1s);

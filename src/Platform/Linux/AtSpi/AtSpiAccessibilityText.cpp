@@ -234,6 +234,18 @@ static bool mustBeTyped(const QDBusConnection &bus, const AccessibleElement &fie
         && AtSpiCall::method(bus, *parent, "Accessible.GetRole").value().toUInt() == dialog;
 }
 
+/// The selection once all of that text is replaced by another: it stays with its words, or else behind the new ones.
+static TextRange selectionIn(const AccessibleText &before, QStringView after)
+{
+    const QStringView old(before.value);
+    const qsizetype first = std::ranges::mismatch(old, after).in1 - old.begin();
+    const qsizetype most = std::min(old.size(), after.size()) - first;
+    qsizetype kept = 0;
+    while (kept < most && old[old.size() - 1 - kept] == after[after.size() - 1 - kept])
+        ++kept;
+    return before.selectionAfter({first, old.size() - first - kept}, after.size() - first - kept);
+}
+
 Written AtSpiAccessibility::setValue(const AccessibleElement &element, const QString &value)
 {
     const AccessibleDetails field = details({element}).constFirst();
@@ -259,6 +271,12 @@ Written AtSpiAccessibility::setValue(const AccessibleElement &element, const QSt
             return Written::No;
         }
         setNumber(bus(), element, after->value);
+    }
+    // Some editors put the caret at the text's beginning, where the user's next words would go.
+    if (before->selection && !before->value.isEmpty() && after->value == value) {
+        const TextRange selection = selectionIn(*before, value);
+        if (after->selection != selection)
+            select(element, selection);
     }
     return after->value == value || after->value != before->value ? Written::Yes : Written::No;
 }
