@@ -90,9 +90,11 @@ static Aim findField(const Use &use)
 {
     if (!use.args.trimmedText(u"field"))
         return aimed(CallTarget());
-    const auto agreedText = use.approved ? std::optional(use.approved->target.text) : std::nullopt;
-    return controlAt(
-        DesktopMacTools::aimToFill(use.args.text(u"field"), use.args.text(u"app"), agreedTo(use), agreedText), false);
+    QStringList texts;
+    if (use.approved) // a page may have filled it in by itself, as a city from its postcode
+        texts << use.approved->target.text << use.args.textOrNumber(u"value").value_or(QString()).simplified();
+    return controlAt(DesktopMacTools::aimToFill(use.args.text(u"field"), use.args.text(u"app"), agreedTo(use), texts),
+                     false);
 }
 
 static Action clickLabel(const Use &use)

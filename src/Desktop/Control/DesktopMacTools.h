@@ -35,11 +35,10 @@ struct Target
 
 /// The control that `macClickLabel` or `macSetField` would work; a failure if they could not, whatever the user says.
 /// `agreed` are the identities of the controls that the user has said yes to: then the target is one of those, or a
-/// failure.
+/// failure. With `texts`, only these are replaced.
 using Aim = Result<Target, MacActionResult>;
 [[nodiscard]] QCoro::Task<Aim> aimToClick(Click click, QStringList agreed = {});
-[[nodiscard]] QCoro::Task<Aim> aimToFill(QString field, QString app, QStringList agreed = {},
-                                         std::optional<QString> agreedText = {});
+[[nodiscard]] QCoro::Task<Aim> aimToFill(QString field, QString app, QStringList agreed = {}, QStringList texts = {});
 [[nodiscard]] QCoro::Task<MacActionResult> macLabels(QString app, int limit);
 [[nodiscard]] QCoro::Task<MacActionResult> macAxSnapshot(QString app, int maxNodes);
 /// This and `macSetField` look for the control, unless the user has `agreed` to one: by now another may be called the

@@ -128,7 +128,7 @@ QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::aimToClick(Click click, QStri
 }
 
 QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::aimToFill(QString field, QString app, QStringList agreed,
-                                                             std::optional<QString> agreedText)
+                                                             QStringList texts)
 {
     const DesktopScene scene = co_await DesktopScene::of(app);
     if (const auto refusal = FieldEntry::guard.refusal(scene))
@@ -141,7 +141,7 @@ QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::aimToFill(QString field, QStr
     Target target = *aim;
     target.text = co_await FieldEntry::textIn(target.control);
     const QString lines = target.control.node.role == "AXTextArea"_L1 ? target.text : QString();
-    const bool isOther = !target.text.isEmpty() && agreedText.value_or(target.text) != target.text;
+    const bool isOther = !target.text.isEmpty() && !texts.isEmpty() && !texts.contains(target.text);
     if (isOther || FieldEntry::haveChanged(target.control.element, lines)) {
         co_return FieldEntry::guard.failed(
             u"“%1” holds other text than you have read, so nothing was replaced."_s.arg(target.control.node.label),

@@ -332,7 +332,8 @@ QCoro::Task<QString> FieldEntry::textIn(Match field)
 {
     co_return co_await Background::ResultOf([element = field.element] {
         const AccessibleDetails details = controls().details({element}).constFirst();
-        const QString own = details.isSecure ? QString() : textWithParts(element).simplified();
+        const bool isText = !details.isSecure && !isDropDown(details); // the entries of a list may follow another field
+        const QString own = isText ? textWithParts(element).simplified() : QString();
         return own == details.placeholder.simplified() ? QString() : own;
     });
 }

@@ -246,8 +246,8 @@ static Result<Write, MacActionResult> prepared(const QJsonObject &args, const QS
         return failed(
             u"write_file"_s,
             path
-                + " has changed since you read it, so it was left as it is. Read it again, and send it with what "
-                  "is new"_L1);
+                + " has changed since you read it, so it was left as it is. Read it again by read_file, and send it "
+                  "with what is new"_L1);
     }
     FileText::Form form = FileText::Form::of(place);
     if (form.encoding == FileText::Form::Binary) // a picture or a document, which text would spoil

@@ -161,7 +161,9 @@ TEST(ToolTable, ofTwoChangesToOneTextTheLaterFindsTheOther)
     const QString results = desk.finish(std::move(one)).text + desk.finish(std::move(other)).text;
     EXPECT_TRUE(results.contains("OK:"_L1) && results.contains("holds other text"_L1)) << results.toStdString();
     const bool isOne = results.startsWith("OK:"_L1);
-    EXPECT_EQ(desk.controls.at(letter).details.value, isOne ? u"Dear Ann"_s : u"Dear An, bye"_s);
+    const QString now = desk.controls.at(letter).details.value;
+    EXPECT_EQ(now, isOne ? u"Dear Ann"_s : u"Dear An, bye"_s);
+    EXPECT_TRUE(desk.finish(write(now)).text.contains("OK:"_L1)) << "as a page may have written it by itself";
 }
 
 TEST(ToolTable, replacesNoFileThatTheUserSavesBeforeHePausesInTyping)

@@ -654,13 +654,16 @@ TEST_F(DesktopMacToolsTest, replacesNothingThatTheUserHasWrittenSinceItWasRead)
     FieldEntry::noteRead({{letter, text}});
     const QString asked = finish(aimToFill(u"Letter"_s, {}))->text; // a card for each of two changes
     EXPECT_SAYS(said(macSetField(u"Letter"_s, u"Dear Ann,\nthe leeks grow. Yours, Bob"_s, {})), "OK:");
-    EXPECT_FALSE(finish(aimToFill(u"Letter"_s, {}, {}, asked))) << "the second was made of the text before the first";
+    EXPECT_FALSE(finish(aimToFill(u"Letter"_s, {}, {}, {asked}))) << "the second was made of the text before the first";
     const AccessibleElement title = add("AXTextField", "Title");
     const QString titleAsked = finish(aimToFill(u"Title"_s, {}))->text;
-    EXPECT_TRUE(finish(aimToFill(u"Title"_s, {}, {}, titleAsked)));
+    EXPECT_TRUE(finish(aimToFill(u"Title"_s, {}, {}, {titleAsked})));
     controls.at(title).details.value = u"Peas"_s; // by the user
-    EXPECT_FALSE(finish(aimToFill(u"Title"_s, {}, {}, titleAsked)));
+    EXPECT_FALSE(finish(aimToFill(u"Title"_s, {}, {}, {titleAsked})));
     EXPECT_TRUE(finish(aimToFill(u"Title"_s, {})));
+    const AccessibleElement region = add("AXComboBox", "Region");
+    controls.at(region).details.value = u"Hesse"_s; // the page has chosen it for the country
+    EXPECT_TRUE(finish(aimToFill(u"Region"_s, {}, {}, {u"Choose a country"_s})));
     controls.setting = Written::Yes;
     text = u"DEAR ANN"_s; // a field that writes in its own way
     EXPECT_SAYS(said(macSetField(u"Letter"_s, u"Dear Ann"_s, {})), "now shows “DEAR ANN”");
