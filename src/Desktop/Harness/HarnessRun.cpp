@@ -15,7 +15,7 @@ QCoro::Task<HarnessRun::Outcome> HarnessRun::run(HarnessRun harness, std::stop_t
                                         .keptOutput = 1 << 20};
     const auto finished = co_await ChildProcess::run(command, stop);
     if (!finished && finished.error().kind == ChildProcess::Failure::TimedOut)
-        co_return u"Timed out after %1s"_s.arg(harness.timeout.count());
+        co_return u"Timed out after %1s, perhaps half done"_s.arg(harness.timeout.count());
     if (!finished)
         co_return finished.error().sentence;
 

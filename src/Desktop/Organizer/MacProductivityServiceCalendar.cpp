@@ -207,7 +207,7 @@ static Calendar::EventId saveAndReadBack(const CalendarEvent &event)
         return id;
     const auto stored = store().events(event.calendarId, event.start.addSecs(-1), event.end.addSecs(1));
     if (!stored || std::ranges::find(*stored, *id, &CalendarEvent::id) == stored->end())
-        return CalendarError{u"The calendar took it, but does not list it."_s};
+        return CalendarError{u"The calendar took it, but does not list it."_s, true};
     return id;
 }
 
@@ -263,9 +263,14 @@ static Outcome createEvent(const EventRequest &request)
     }
     event.calendarId = calendar->id;
     const auto id = saveAndReadBack(event);
-    if (!id) {
-        return {MacActionResult::failed(action, "Could not save event: "_L1 + id.error().sentence)};
+    if (!id && id.error().isUnsure) {
+        return {{.status = Status::Partial,
+                 .action = action,
+                 .detail = u"“%1” may or may not be in the calendar: %2"_s.arg(event.title, id.error().sentence),
+                 .recovery = u"Look there with calendar_events before you create it again"_s}};
     }
+    if (!id)
+        return {MacActionResult::failed(action, "Could not save event: "_L1 + id.error().sentence)};
     event.id = *id;
 
     const QString program = store().show(event);

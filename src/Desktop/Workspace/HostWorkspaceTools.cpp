@@ -20,7 +20,7 @@ using namespace HostWorkspaceTools;
 constexpr qint64 mostEntries = 80;
 constexpr qint64 mostLines = 400;
 constexpr qint64 mostMatches = 40;
-constexpr qsizetype mostCharactersRead = 80'000;
+constexpr qsizetype mostCharactersRead = 20'000; // the tool loop would cut off much more than that
 constexpr qsizetype mostCharactersWritten = 200'000;
 
 static MacActionResult failed(const QString &tool, const QString &reason)
@@ -56,22 +56,36 @@ static QString pathArg(const QJsonObject &args)
     return args["path"_L1].toString();
 }
 
-/// The files as a brain has last read them, or written them anew. It sends a file back whole, so what has been written
-/// there since would be gone.
+/// What a brain has read of the files as they stand, or has written there. It sends a file back whole, so anything else
+/// in it would be gone.
 struct KnownFiles
 {
-    std::mutex guard;
-    QHash<QString, FileStamp> stamps;
+    struct Known
+    {
+        FileStamp stamp;
+        qint64 lines = 0; ///< from the first one on
+        bool isWhole = false;
+    };
 
-    void note(const QString &file, const std::optional<FileStamp> &stamp)
+    std::mutex guard;
+    QHash<QString, Known> files;
+
+    void note(const QString &file, const std::optional<FileStamp> &stamp, qint64 firstLine, qint64 lastLine, bool isEnd)
     {
         const std::scoped_lock lock(guard);
-        stamps.insert(file, stamp.value_or(FileStamp()));
+        Known &known = files[file];
+        if (known.stamp != stamp)
+            known = {stamp.value_or(FileStamp())};
+        if (firstLine > known.lines + 1)
+            return;
+        known.lines = std::max(known.lines, lastLine);
+        known.isWhole |= isEnd;
     }
-    bool isKnown(const QString &file, const FileStamp &now)
+    bool isWhole(const QString &file, const FileStamp &now)
     {
         const std::scoped_lock lock(guard);
-        return stamps.value(file, now) == now;
+        const Known known = files.value(file);
+        return known.isWhole && known.stamp == now;
     }
 };
 
@@ -105,23 +119,28 @@ static MacActionResult readFile(const QJsonObject &args, const QString &workspac
     }
     QByteArray window;
     qint64 count = 0;
-    for (std::optional<QByteArray> line; count < limit && (line = lines.next()); ++count) {
+    qsizetype characters = 0;
+    bool hasMore = false;
+    for (std::optional<QByteArray> line; (line = lines.next()); ++count) {
         if (count == 0 && lines.isInKey())
             return failed(u"read_file"_s, u"line %1 is in the middle of a private key: begin above it"_s.arg(start));
-        if (window.size() < LineReader::longestLine / 2)
-            window += count == 0 ? *line : '\n' + *line;
+        characters += QString::fromUtf8(*line).size() + 1;
+        hasMore = count == limit || (count > 0 && characters > mostCharactersRead);
+        if (hasMore)
+            break;
+        window += count == 0 ? *line : '\n' + *line;
     }
-    const bool hasMore = count == limit && lines.next();
     if (lines.hasFailed())
         return failed(u"read_file"_s, "cannot read "_L1 + path);
     if (window.contains('\0')) // in UTF-16, keys would not be known as such
         return failed(u"read_file"_s, path + " is no text, or in UTF-16"_L1);
 
     QString text = FileText::decoded(window);
-    if (window.size() >= LineReader::longestLine / 2 || Text::isLongerThan(text, mostCharactersRead))
+    if (Text::isLongerThan(text, mostCharactersRead)) // a single line
         text = Text::first(text, mostCharactersRead) + u"\n…truncated"_s;
+    else
+        knownFiles.note(realPath(path), stamp, start, start - 1 + count, !hasMore);
     ShownKeys::note(realPath(path), text);
-    knownFiles.note(realPath(path), stamp);
     const QString place = u"%1 lines %2–%3"_s.arg(path, QString::number(start), QString::number(start - 1 + count));
     const QString rest = hasMore ? u" (there are more)"_s : QString(); // else a model writes the file anew without them
     return {.action = u"read_file"_s, .detail = place + rest + u'\n' + text};
@@ -242,16 +261,15 @@ static Result<Write, MacActionResult> prepared(const QJsonObject &args, const QS
     if (isDocument(place))
         return failed(u"write_file"_s, path + " would be no document: only text can be written, as in .md or .txt"_L1);
     const auto old = FileStamp::of(place);
-    if (!append && old && (agreed.value_or(*old) != *old || !knownFiles.isKnown(place, *old))) {
-        return failed(
-            u"write_file"_s,
-            path
-                + " has changed since you read it, so it was left as it is. Read it again by read_file, and send it "
-                  "with what is new"_L1);
-    }
     FileText::Form form = FileText::Form::of(place);
     if (form.encoding == FileText::Form::Binary) // a picture or a document, which text would spoil
         return failed(u"write_file"_s, path + " is no text, or in UTF-16, so it was left as it is"_L1);
+    const bool losesText = !append && old && old->size > 0;
+    if (losesText && (agreed.value_or(*old) != *old || !knownFiles.isWhole(place, *old))) {
+        return MacActionResult::failed(
+            u"write_file"_s, path + " was left as it is, as not all that it holds has been read"_L1,
+            u"Read all of it by read_file as it stands now, and send that with your change, or take another name"_s);
+    }
     if (!append && content.startsWith("#!"_L1))
         form.hasWindowsLines = false; // no script runs with them
     if (!append)
@@ -284,7 +302,7 @@ static MacActionResult writeFile(const QJsonObject &args, const QString &workspa
         return failed(u"write_file"_s, problem);
     }
     if (!write->append)
-        knownFiles.note(write->place, FileStamp::of(write->place));
+        knownFiles.note(write->place, FileStamp::of(write->place), 1, 1, true);
     const QString characters = QString::number(Text::count(args["content"_L1].toString()));
     const QString lineEnds = write->hasWindowsLines ? u", with Windows line ends as before"_s : QString();
     const QString copy = kept->isEmpty() ? QString() : ". The old file is kept as "_L1 + KeptCopy::putAway(*kept);
@@ -293,9 +311,9 @@ static MacActionResult writeFile(const QJsonObject &args, const QString &workspa
             .made = write->path};
 }
 
-Result<std::optional<FileStamp>, MacActionResult>
-HostWorkspaceTools::aimToWrite(const QJsonObject &args, const QString &workspace,
-                               const std::optional<FileStamp> &agreed)
+Result<std::optional<FileStamp>, MacActionResult> HostWorkspaceTools::aimToWrite(const QJsonObject &args,
+                                                                                 const QString &workspace,
+                                                                                 const std::optional<FileStamp> &agreed)
 {
     const auto write = prepared(args, workspaceFolder(workspace), agreed);
     if (!write)

@@ -107,7 +107,7 @@ MacActionResult HostWorkspaceTools::run(const HostCommand &command, const std::s
                                                      .keepsEnd = true},
                                                     stop);
     if (!finished && finished.error().kind == ChildProcess::Failure::TimedOut)
-        return failed(u"ended after 60 s. open_terminal gives a command more time."_s);
+        return failed(u"ended after 60 s, perhaps half done. open_terminal gives a command more time."_s);
     if (!finished)
         return failed(finished.error().sentence);
     const QString output = u'\n' + end(command.withoutPasswords(textOf(finished->output)));

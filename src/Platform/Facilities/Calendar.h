@@ -32,6 +32,7 @@ struct CalendarEvent
 struct CalendarError
 {
     QString sentence;
+    bool isUnsure = false; ///< what was asked for may have been done, or be done yet
 };
 
 /// The user's calendars. Everything here waits: never on the main thread.

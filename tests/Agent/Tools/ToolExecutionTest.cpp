@@ -182,7 +182,7 @@ TEST(ToolTable, replacesNoFileThatTheUserSavesBeforeHePausesInTyping)
                                                                .args = {{u"path"_s, path}, {u"content"_s, u"new"_s}},
                                                                .origin = ChatTurnOrigin::LocalTyping},
                                                               host, {}));
-    EXPECT_TRUE(result.text.contains("has changed"_L1)) << result.text.toStdString();
+    EXPECT_TRUE(result.text.contains("was left as it is"_L1)) << result.text.toStdString();
     EXPECT_EQ(Files::read(path), "mine");
 }
 

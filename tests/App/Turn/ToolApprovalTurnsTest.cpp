@@ -204,13 +204,13 @@ TEST_F(ToolApprovalTurnsTest, aYesReplacesAFileOnlyAsItStoodOnTheCard)
     const auto change = [](const char *to) {
         return Brain::calls("write_file", QByteArray(R"({"path":"c.txt","content":")") + to + R"("})");
     };
-    script({change("milk, peas"), change("milk, tea"), Brain::says("Tea is on it."), isDone});
+    script({Brain::calls("read_file", R"({"path":"c.txt"})"), change("milk, peas"), change("milk, tea"), Brain::says("Tea is on it."), isDone});
     ask("add peas to c.txt");
     BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Auto);
     ask("add tea");
     answerCard(true);
     reply();
-    EXPECT_TRUE(lastMessage().contains("has changed since you read it"_L1));
+    EXPECT_TRUE(lastMessage().contains("c.txt was left as it is"_L1));
     EXPECT_EQ(read("c.txt"), "milk, tea");
 }
 
@@ -219,11 +219,8 @@ TEST_F(ToolApprovalTurnsTest, aYesToANewFileReplacesNoneThatHasComeSince)
     meetCard({isDone});
     write("a.txt", "mine");
     answerCard(true);
-    EXPECT_EQ(reply(), u"Replace a.txt?"_s);
+    EXPECT_TRUE(reply().contains("**Not done:**"_L1)) << reply().toStdString();
     EXPECT_EQ(read("a.txt"), "mine");
-    answerCard(true);
-    EXPECT_TRUE(reply().startsWith("Written."_L1));
-    EXPECT_EQ(read("a.txt"), "beans");
 }
 
 TEST_F(ToolApprovalTurnsTest, afterOthersWordsAChangeToAFileWaitsForAYes)
@@ -232,7 +229,7 @@ TEST_F(ToolApprovalTurnsTest, afterOthersWordsAChangeToAFileWaitsForAYes)
     for (const bool isChange : {false, true}) {
         if (isChange)
             write("b.txt", "mine");
-        script({Brain::calls("mail_list", "{}"), isChange ? writesOther : writes, isDone});
+        script({Brain::calls({{"mail_list", "{}"}, {"read_file", R"({"path":"b.txt"})"}}), isChange ? writesOther : writes, isDone});
         ask("any mail from Ann?");
         EXPECT_EQ(showsCard(), isChange);
         EXPECT_EQ(read(isChange ? "b.txt" : "a.txt"), isChange ? "mine" : "beans");

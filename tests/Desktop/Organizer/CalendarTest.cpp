@@ -30,6 +30,7 @@ struct FileCalendars : DesktopCalendar
             return CalendarError{u"It is offline."_s};
         return id == "team"_L1 ? QList<CalendarEvent>() : DesktopCalendar::events(id, from, to);
     }
+    EventId save(const CalendarEvent &event) override { return event.calendarId == "team"_L1 ? EventId(u"1"_s) : DesktopCalendar::save(event); }
     QString show(const CalendarEvent &event) override { return event.calendarId == "team"_L1 ? u"Evolution"_s : QString(); }
 };
 
@@ -150,6 +151,8 @@ TEST_F(Calendars, listWhatWasMadeAndMakeNothingOfWhatCannotBeRead)
     store.others = {{.id = u"team"_s, .title = u"Brillhaven team"_s}}; // which nobody could write to here
     EXPECT_TRUE(said(calendarCreate({.title = u"Mine"_s, .calendarName = u"brillhaven"_s})).contains("on Brillhaven (Local)"_L1));
     EXPECT_TRUE(said(calendarListEvents(1, u"team"_s, 20, Reveal::Yes)).contains("Evolution opened"_L1));
+    EXPECT_TRUE(said(calendarCreate({.title = u"Standup"_s, .calendarName = u"team"_s})).startsWith(u"PARTIAL: calendar_create — “Standup” may or may not be"_s))
+        << "it was taken, but isn't listed";
     for (const auto &answer : {said(calendarCreate({.title = u"Yoga"_s, .calendarName = u"Sports"_s})), said(calendarListEvents(1, u"Sports"_s, 20, Reveal::Yes))})
         EXPECT_TRUE(answer.contains(u"There is no calendar “Sports”. There is: Brillhaven team, Brillhaven."_s)) << answer.toStdString();
 }

@@ -51,7 +51,7 @@ TEST_F(WorkspaceTools, readsAWindowOfLines)
         {R"({"path": "three", "offset": "2", "limit": 0})", u"OK: read_file — %1/three lines 2–2 (there are more)\nb"_s},
         {R"({"path": "three", "offset": 9.0})", u"OK: read_file — %1/three lines 9–8\n"_s},
         {R"({"path": "latin"})", u"OK: read_file — %1/latin lines 1–1\ncafé 2 €"_s},
-        {R"({"path": "long"})", u"OK: read_file — %1/long lines 1–1\n"_s + QString(80'000, u'é') + u"\n…truncated"_s},
+        {R"({"path": "long"})", u"OK: read_file — %1/long lines 1–1\n"_s + QString(20'000, u'é') + u"\n…truncated"_s},
         {R"({"path": "wide"})", u"FAILED: read_file — %1/wide is no text, or in UTF-16"_s},
         {R"({"path": "pipe"})", u"FAILED: read_file — cannot read %1/pipe"_s},
         {R"({"path": "."})", u"FAILED: read_file — cannot read %1"_s},
@@ -83,6 +83,7 @@ TEST_F(WorkspaceTools, keepsWhatItReplacesUnlessGitHasIt)
         {"committed", "1", {}},      {"changed", "1", "new\n"}, {"settings", "1", "new\n"},
     };
     for (const auto &[file, content, kept] : cases) {
+        call(u"read"_s, {{u"path"_s, QString::fromUtf8(file)}});
         const QString result = call("write", R"({"path": ")" + QByteArray(file) + R"(", "content": ")" + content + "\"}");
         QFile copy(result.section(u" The old file is kept as "_s, 1));
         EXPECT_EQ(copy.open(QIODevice::ReadOnly) ? copy.readAll() : QByteArray(), kept) << result.toStdString();
@@ -103,6 +104,7 @@ TEST_F(WorkspaceTools, writesWithoutLosingWhatWasThere)
                     .contains("too large for the notch (200001 chars)"_L1));
     EXPECT_EQ(contentOf("script"), "old\n");
 
+    call("read", R"({"path": "script"})");
     EXPECT_TRUE(call("write_file", R"({"path": "link", "content": "é", "append": "yes"})")
                     .startsWith(u"OK: write_file — %1/link (1 chars). The old file is kept as /"_s.arg(project)));
     call("write", R"({"path": "script", "content": "+", "append": "1"})");
@@ -113,20 +115,37 @@ TEST_F(WorkspaceTools, writesWithoutLosingWhatWasThere)
     EXPECT_EQ(contentOf("new/folder/empty"), "");
 }
 
-TEST_F(WorkspaceTools, replacesNoFileThatHasChangedSinceItWasRead)
+TEST_F(WorkspaceTools, replacesOnlyWhatHasBeenReadAsItStands)
 {
-    prepare(u"echo milk > list"_s);
-    const auto replace = [this] { return call("write", R"({"path": "list", "content": "milk, peas\n"})"); };
+    prepare(u"echo milk > list; seq 900 > long; yes $(printf %0150d 7) | head -300 > wide"_s);
+    const auto replace = [this](const char *file = "list") {
+        const QString result = call(u"write"_s, {{u"path"_s, QString::fromUtf8(file)}, {u"content"_s, u"milk, peas\n"_s}});
+        EXPECT_EQ(result.startsWith("OK: "_L1), !result.contains("was left as it is, as not all that it holds has been read"_L1));
+        return result.startsWith("OK: "_L1);
+    };
+    EXPECT_FALSE(replace()) << "the user may have forgotten it";
     call("read_file", R"({"path": "list"})");
     prepare(u"echo tea >> list"_s);
     for (int attempt = 0; attempt < 2; ++attempt)
-        EXPECT_TRUE(replace().contains("has changed since you read it"_L1));
+        EXPECT_FALSE(replace());
     call("read_file", R"({"path": "list"})");
-    replace();
-    EXPECT_TRUE(replace().startsWith("OK: "_L1)) << "it knows what it has written";
+    EXPECT_TRUE(replace());
+    EXPECT_TRUE(replace()) << "it knows what it has written";
     call("write", R"({"path": "list", "content": "tea\n", "append": true})"); // by another request than the next
-    EXPECT_TRUE(replace().contains("has changed since you read it"_L1));
+    EXPECT_FALSE(replace());
     EXPECT_EQ(contentOf("list"), "milk, peas\ntea\n");
+
+    for (const char *file : {"long", "wide"}) {
+        int readings = 0;
+        for (QString next = u"1"_s; !next.isEmpty(); ++readings) {
+            EXPECT_FALSE(replace(file)) << next.toStdString();
+            const QString read = call(u"read_file"_s, {{u"path"_s, QString::fromUtf8(file)}, {u"offset"_s, next}});
+            const QString last = read.section(u'\n', 0, 0).section(u'–', 1);
+            next = last.contains("there are more"_L1) ? QString::number(last.section(u' ', 0, 0).toInt() + 1) : QString();
+        }
+        EXPECT_EQ(readings, 3);
+        EXPECT_TRUE(replace(file));
+    }
 }
 
 TEST_F(WorkspaceTools, whatItWritesHasTheFormOfTheOldFile)
@@ -158,6 +177,7 @@ TEST_F(WorkspaceTools, whatItWritesHasTheFormOfTheOldFile)
         const auto &[old, content, append, now] = each;
         const QString file = QString::number(&each - cases);
         ASSERT_TRUE(Files::replace(project + u'/' + file, old));
+        call(u"read"_s, {{u"path"_s, file}});
         const QString result = call(u"write"_s, {{u"path"_s, file}, {u"content"_s, content}, {u"append"_s, append}});
         EXPECT_EQ(contentOf(qPrintable(file)), now) << result.toStdString();
         EXPECT_EQ(result.startsWith("OK:"_L1), old != now) << result.toStdString();
@@ -197,11 +217,12 @@ TEST_F(WorkspaceTools, whatHasNoRoomIsNotHalfAdded)
         {3, R"({"path": "other", "content": "new"})"}, // but not for a copy of the old one
     };
     for (const auto &[room, args] : cases) {
+        call("read", args);
         const rlimit full{.rlim_cur = room, .rlim_max = usual.rlim_max};
         setrlimit(RLIMIT_FSIZE, &full);
         const QString result = call("write", args);
         setrlimit(RLIMIT_FSIZE, &usual);
-        EXPECT_TRUE(result.startsWith(u"FAILED: write_file — "_s)) << result.toStdString();
+        EXPECT_TRUE(result.startsWith(u"FAILED: write_file — "_s) && !result.contains("read"_L1)) << result.toStdString();
     }
     for (const char *file : {"list", "list (old)", "other"})
         EXPECT_EQ(contentOf(file), "old\n") << file;

@@ -25,7 +25,7 @@ using Answer = Result<QVariantList, CalendarError>;
 Answer answerIn(const QDBusMessage &reply)
 {
     if (QDBusError(reply).type() == QDBusError::NoReply)
-        return CalendarError{u"The calendar server did not answer in time."_s};
+        return CalendarError{u"The calendar server did not answer in time."_s, true};
     if (reply.type() != QDBusMessage::ReplyMessage)
         return CalendarError{"The calendar server said: "_L1 + reply.errorMessage()};
     return reply.arguments();
