@@ -31,6 +31,8 @@
 
 #include <QFileInfo>
 
+#include <numeric>
+
 using namespace Qt::StringLiterals;
 using namespace RivuderoToolLoop;
 using namespace std::chrono_literals;
@@ -281,45 +283,54 @@ static QList<QList<HeldCall>> onCards(const QList<HeldCall> &calls)
     return cards;
 }
 
-/// What needs a yes is asked about once the rest has run.
+/// What needs a yes is asked about once the rest has run. A look behind it comes afterwards, as it may change what is there.
 QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
 {
     CallOutcomes all;
-    QList<HeldCall> held;
+    all.results.resize(response.toolCalls.size());
+    QList<qsizetype> places(response.toolCalls.size());
+    std::iota(places.begin(), places.end(), 0);
     QHash<QString, qsizetype> writes;
     QList<std::pair<qsizetype, qsizetype>> repeated; // equal writes in one answer: the second gets the first's result
     bool hasStepFailed = false; // then a form isn't complete, and must not be sent off
-    for (const ToolCall &call : std::as_const(response.toolCalls)) {
-        const qsizetype place = all.results.size();
-        if (isCutOff(call, response)) {
-            all.results << failure(call.name, u"cut off at the length limit; write less at once."_s);
-            continue;
+    while (!places.isEmpty() && !isStopped()) {
+        QList<HeldCall> held;
+        for (const qsizetype place : std::exchange(places, {})) {
+            const ToolCall &call = response.toolCalls[place];
+            if (isCutOff(call, response)) {
+                all.results[place] = failure(call.name, u"cut off at the length limit; write less at once."_s);
+                continue;
+            }
+            const BrainTool *tool = BrainTools::find(call.name);
+            if (!held.isEmpty() && tool && tool->onlyReads) {
+                places << place;
+                continue;
+            }
+            const bool isWrite = BrainTools::atPath(call.name) == BrainTool::AtPath::Writes;
+            if (isWrite && writes.contains(call.argumentsJSON)) {
+                repeated << std::pair(place, writes[call.argumentsJSON]);
+                continue;
+            }
+            if (isWrite)
+                writes.insert(call.argumentsJSON, place);
+            const bool isStep = BrainTools::inWindow(call.name) != BrainTool::InWindow::Nothing;
+            const ToolTable::Result result = co_await runToolCall(call, m_request, m_scope.stop,
+                                                                  {.isAfterCard = isStep && !held.isEmpty(),
+                                                                   .isAfterFailure = hasStepFailed,
+                                                                   .hasWritten = m_hasWritten,
+                                                                   .filledIn = m_filledIn});
+            m_hasWritten |= isWrite;
+            all.results[place] = result.text;
+            note(call, result, &all);
+            if (result.held)
+                held << HeldCall{place, *result.held};
+            else if (isStep && result.change.isEmpty())
+                hasStepFailed = true;
         }
-        const bool isWrite = BrainTools::atPath(call.name) == BrainTool::AtPath::Writes;
-        if (isWrite && writes.contains(call.argumentsJSON)) {
-            repeated << std::pair(place, writes[call.argumentsJSON]);
-            all.results << QString();
-            continue;
+        for (const QList<HeldCall> &together : onCards(held)) {
+            if (m_request.host.confirm && !isStopped())
+                co_await ask(together, response, &all);
         }
-        if (isWrite)
-            writes.insert(call.argumentsJSON, place);
-        const bool isStep = BrainTools::inWindow(call.name) != BrainTool::InWindow::Nothing;
-        const ToolTable::Result result = co_await runToolCall(call, m_request, m_scope.stop,
-                                                              {.isAfterCard = isStep && !held.isEmpty(),
-                                                               .isAfterFailure = hasStepFailed,
-                                                               .hasWritten = m_hasWritten,
-                                                               .filledIn = m_filledIn});
-        m_hasWritten |= isWrite;
-        all.results << result.text;
-        note(call, result, &all);
-        if (result.held)
-            held << HeldCall{place, *result.held};
-        else if (isStep && result.change.isEmpty())
-            hasStepFailed = true;
-    }
-    for (const QList<HeldCall> &together : onCards(held)) {
-        if (m_request.host.confirm && !isStopped())
-            co_await ask(together, response, &all);
     }
     for (const auto &[place, first] : std::as_const(repeated))
         all.results[place] = all.results[first];

@@ -62,8 +62,13 @@ QCoro::Task<Look> lookAt(Match match)
             QList{match.element} + controls.boxesAround(match.element, Accessibility::Outermost::Taken);
         const QList<AccessibleDetails> places = controls.details(boxes);
         const QString &title = details.last().title;
-        const QStringList marks{details.first().role, match.node.label, details.first().title,
-                                DesktopAXPolicy::lastingTitle(title), places.last().url.value_or(QString())};
+        const auto ticked = details.first().isTicked; // a press that was to tick a box would clear it again
+        const QStringList marks{details.first().role,
+                                ticked ? QString::number(*ticked) : QString(),
+                                match.node.label,
+                                details.first().title,
+                                DesktopAXPolicy::lastingTitle(title),
+                                places.last().url.value_or(QString())};
         return Look{title, match.window.path + u'\n' + marks.join(u'\t').simplified(), details.first().role.isEmpty(),
                     onlyShows(boxes, places)};
     });

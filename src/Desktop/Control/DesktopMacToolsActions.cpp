@@ -195,7 +195,7 @@ QCoro::Task<MacActionResult> DesktopMacTools::macSetField(QString field, std::op
     if (!method)
         co_return method.error();
     const auto seen = co_await DesktopVerify::capture("set field "_L1 + field, app);
-    const QString &label = meant->node.label;
+    const QString label = Text::clippedLine(meant->node.label, 60); // a text without a title is named by its words
     MacActionResult::Evidence evidence = seen.evidence();
     const QString title = co_await titleOf(meant->window);
     // Of two sheets, the brain may have meant the one behind.

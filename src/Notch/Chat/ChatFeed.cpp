@@ -32,7 +32,8 @@ ChatFeed::ChatFeed()
 QString ChatFeed::statusHint()
 {
     const QString &status = AppForQml::state->activity()->statusMessage();
-    return TalkConfirmUXPolicy::isForbiddenTalkConfirmChrome(status) ? QString() : status;
+    const bool isOfCard = AppForQml::state->chat()->islandConfirm().has_value(); // which another question waits on
+    return isOfCard || TalkConfirmUXPolicy::isForbiddenTalkConfirmChrome(status) ? QString() : status;
 }
 
 QVariant ChatFeed::comingReply()

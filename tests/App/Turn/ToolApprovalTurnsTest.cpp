@@ -338,6 +338,15 @@ TEST_F(ToolApprovalTurnsTest, ofSeveralCallsEachIsItsOwnQuestionAndWhatNeedsNone
     EXPECT_EQ(SpokenScheduleStore::shared().coming().size(), 1);
 }
 
+TEST_F(ToolApprovalTurnsTest, aLookBehindACallThatWaitsShowsWhatBecameOfIt)
+{
+    script({Brain::calls({{"write_file", R"({"path":"a.txt","content":"beans"})"}, {"read_file", R"({"path":"a.txt"})"}}), isDone});
+    ask("write the file a.txt and read it to me");
+    answerCard(true);
+    reply();
+    EXPECT_TRUE(lastMessage().contains("lines 1–1\nbeans"_L1)) << lastMessage().toStdString();
+}
+
 TEST_F(ToolApprovalTurnsTest, aCorrectionTakesTheCardAwayAndGoesToTheBrain)
 {
     meetCard({writesOther, isDone});

@@ -77,6 +77,9 @@ TEST_F(DesktopMacToolsTest, aYesHoldsForTheControlThatWasShownWhileItsTitleOnlyT
     controls.at(pay).details = {}; // drawn anew
     const AccessibleElement again = controls.add({.role = u"AXButton"_s, .title = u"Pay"_s}, page);
     EXPECT_EQ(aim(u"Shop"_s, {asked})->control.element, again);
+    controls.at(again).details.isTicked = true; // by the user, and a press would clear it
+    EXPECT_FALSE(aim(u"Shop"_s, {asked}));
+    controls.at(again).details.isTicked = {};
     controls.at(page).details.url = u"https://bank"_s;
     EXPECT_SAYS(aim(u"Shop"_s, {asked}).error().detail, "has changed since the user said yes, so nothing was done");
 }
