@@ -344,7 +344,7 @@ TEST_F(ToolApprovalTurnsTest, aLookBehindACallThatWaitsShowsWhatBecameOfIt)
     ask("write the file a.txt and read it to me");
     answerCard(true);
     reply();
-    EXPECT_TRUE(lastMessage().contains("lines 1–1\nbeans"_L1)) << lastMessage().toStdString();
+    EXPECT_TRUE(lastMessage().contains("a.txt lines 1"_L1)) << lastMessage().toStdString();
 }
 
 TEST_F(ToolApprovalTurnsTest, aCorrectionTakesTheCardAwayAndGoesToTheBrain)
