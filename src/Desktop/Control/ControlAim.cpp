@@ -62,14 +62,14 @@ QCoro::Task<Look> lookAt(Match match)
             QList{match.element} + controls.boxesAround(match.element, Accessibility::Outermost::Taken);
         const QList<AccessibleDetails> places = controls.details(boxes);
         const QString &title = details.last().title;
-        const auto ticked = details.first().isTicked; // a press that was to tick a box would clear it again
-        const QStringList marks{details.first().role,
-                                ticked ? QString::number(*ticked) : QString(),
-                                match.node.label,
-                                details.first().title,
-                                DesktopAXPolicy::lastingTitle(title),
-                                places.last().url.value_or(QString())};
-        return Look{title, match.window.path + u'\n' + marks.join(u'\t').simplified(), details.first().role.isEmpty(),
+        const AccessibleDetails &control = details.first();
+        // A press that was to tick a box would clear it again, but a radio button stays on.
+        const bool isOn = control.isTicked == true && control.role != "AXRadioButton"_L1;
+        const QStringList marks{
+            control.role,  isOn ? u"on"_s : QString(),           match.node.label,
+            control.title, DesktopAXPolicy::lastingTitle(title), places.last().url.value_or(QString()),
+        };
+        return Look{title, match.window.path + u'\n' + marks.join(u'\t').simplified(), control.role.isEmpty(),
                     onlyShows(boxes, places)};
     });
 }

@@ -82,6 +82,10 @@ TEST_F(DesktopMacToolsTest, aYesHoldsForTheControlThatWasShownWhileItsTitleOnlyT
     controls.at(again).details.isTicked = {};
     controls.at(page).details.url = u"https://bank"_s;
     EXPECT_SAYS(aim(u"Shop"_s, {asked}).error().detail, "has changed since the user said yes, so nothing was done");
+    controls.at(again).details.role = u"AXRadioButton"_s;
+    const QString choice = aim(u"Shop"_s)->window.identity;
+    controls.at(again).details.isTicked = true;
+    EXPECT_TRUE(aim(u"Shop"_s, {choice})) << "a press does no harm";
 }
 
 TEST_F(DesktopMacToolsTest, knowsAClickThatOnlyShowsSomething)
