@@ -26,10 +26,10 @@ static Action writtenInPause(Use use)
     co_await KeyFocus::shared().pauseInTyping(use.stop);
     if (use.stop.stop_requested())
         co_return MacActionResult::failed(use.tool, u"stopped"_s);
-    const auto file = co_await Background::ResultOf(
-        [args = use.args.values, workspace = use.workspace, old = use.target.file.value_or(FileStamp())] {
-            return HostWorkspaceTools::aimToWrite(args, workspace, old);
-        });
+    const auto file = co_await Background::ResultOf([args = use.args.values, workspace = use.workspace, stop = use.stop,
+                                                     old = use.target.file.value_or(FileStamp())] {
+        return HostWorkspaceTools::aimToWrite(args, workspace, stop, old);
+    });
     co_return file ? co_await workspaceTool(use) : file.error();
 }
 
@@ -62,10 +62,10 @@ static Action bash(const Use &use)
         [command = *use.target.command, stop = use.stop] { return HostWorkspaceTools::run(command, stop); });
 }
 
-static Aim writable(QJsonObject args, QString workspace, std::optional<FileStamp> agreed)
+static Aim writable(QJsonObject args, QString workspace, std::stop_token stop, std::optional<FileStamp> agreed)
 {
     const auto file =
-        co_await Background::ResultOf([=] { return HostWorkspaceTools::aimToWrite(args, workspace, agreed); });
+        co_await Background::ResultOf([=] { return HostWorkspaceTools::aimToWrite(args, workspace, stop, agreed); });
     if (!file)
         co_return OrderResult{file.error()};
     co_return CallTarget{.file = *file};
@@ -73,7 +73,7 @@ static Aim writable(QJsonObject args, QString workspace, std::optional<FileStamp
 
 static Aim mayWrite(const Use &use)
 {
-    return writable(use.args.values, use.workspace, use.approved ? use.approved->target.file : std::nullopt);
+    return writable(use.args.values, use.workspace, use.stop, use.approved ? use.approved->target.file : std::nullopt);
 }
 
 static Action readDesktop(const Use &use)

@@ -57,36 +57,54 @@ static QString pathArg(const QJsonObject &args)
 }
 
 /// What a brain has read of the files as they stand, or has written there. It sends a file back whole, so anything else
-/// in it would be gone.
-struct KnownFiles
+/// in it would be gone. At the next request, it is only told that it has read them.
+class KnownFiles
 {
-    struct Known
+public:
+    void note(const std::stop_token &request, const QString &file, const std::optional<FileStamp> &stamp,
+              qint64 firstLine, qint64 lastLine, bool isEnd)
     {
-        FileStamp stamp;
-        qint64 lines = 0; ///< from the first one on
-        bool isWhole = false;
-    };
-
-    std::mutex guard;
-    QHash<QString, Known> files;
-
-    void note(const QString &file, const std::optional<FileStamp> &stamp, qint64 firstLine, qint64 lastLine, bool isEnd)
-    {
-        const std::scoped_lock lock(guard);
-        Known &known = files[file];
+        const std::scoped_lock lock(m_guard);
+        Known &known = at(request, file);
         if (known.stamp != stamp)
-            known = {stamp.value_or(FileStamp())};
+            known = {request, file, stamp.value_or(FileStamp())};
         if (firstLine > known.lines + 1)
             return;
         known.lines = std::max(known.lines, lastLine);
         known.isWhole |= isEnd;
     }
-    bool isWhole(const QString &file, const FileStamp &now)
+    bool isWhole(const std::stop_token &request, const QString &file, const FileStamp &now)
     {
-        const std::scoped_lock lock(guard);
-        const Known known = files.value(file);
+        const std::scoped_lock lock(m_guard);
+        const Known &known = at(request, file);
         return known.isWhole && known.stamp == now;
     }
+
+private:
+    struct Known
+    {
+        std::stop_token request;
+        QString file;
+        FileStamp stamp = {};
+        qint64 lines = 0; ///< from the first one on
+        bool isWhole = false;
+    };
+
+    Known &at(const std::stop_token &request, const QString &file)
+    {
+        constexpr qsizetype most = 200;
+        const auto known = std::ranges::find_if(
+            m_all, [&](const Known &each) { return each.file == file && each.request == request; });
+        if (known != m_all.end())
+            return *known;
+        if (m_all.size() == most)
+            m_all.removeFirst();
+        m_all << Known{request, file};
+        return m_all.last();
+    }
+
+    std::mutex m_guard;
+    QList<Known> m_all;
 };
 
 static KnownFiles knownFiles;
@@ -139,7 +157,7 @@ static MacActionResult readFile(const QJsonObject &args, const QString &workspac
     if (Text::isLongerThan(text, mostCharactersRead)) // a single line
         text = Text::first(text, mostCharactersRead) + u"\n…truncated"_s;
     else
-        knownFiles.note(realPath(path), stamp, start, start - 1 + count, !hasMore);
+        knownFiles.note(deadline.stop, realPath(path), stamp, start, start - 1 + count, !hasMore);
     ShownKeys::note(realPath(path), text);
     const QString place = u"%1 lines %2–%3"_s.arg(path, QString::number(start), QString::number(start - 1 + count));
     const QString rest = hasMore ? u" (there are more)"_s : QString(); // else a model writes the file anew without them
@@ -238,6 +256,7 @@ static bool isDocument(const QString &path)
 
 /// Checks all that can be known before the file is written.
 static Result<Write, MacActionResult> prepared(const QJsonObject &args, const QString &workspace,
+                                               const std::stop_token &request,
                                                const std::optional<FileStamp> &agreed = {})
 {
     if (pathArg(args).trimmed().isEmpty())
@@ -265,7 +284,7 @@ static Result<Write, MacActionResult> prepared(const QJsonObject &args, const QS
     if (form.encoding == FileText::Form::Binary) // a picture or a document, which text would spoil
         return failed(u"write_file"_s, path + " is no text, or in UTF-16, so it was left as it is"_L1);
     const bool losesText = !append && old && old->size > 0;
-    if (losesText && (agreed.value_or(*old) != *old || !knownFiles.isWhole(place, *old))) {
+    if (losesText && (agreed.value_or(*old) != *old || !knownFiles.isWhole(request, place, *old))) {
         return MacActionResult::failed(
             u"write_file"_s, path + " was left as it is, as not all that it holds has been read"_L1,
             u"Read all of it by read_file as it stands now, and send that with your change, or take another name"_s);
@@ -288,9 +307,9 @@ static Result<Write, MacActionResult> prepared(const QJsonObject &args, const QS
     return Write{path, place, *bytes, old, append, form.hasWindowsLines};
 }
 
-static MacActionResult writeFile(const QJsonObject &args, const QString &workspace)
+static MacActionResult writeFile(const QJsonObject &args, const QString &workspace, const std::stop_token &request)
 {
-    const auto write = prepared(args, workspace);
+    const auto write = prepared(args, workspace, request);
     if (!write)
         return write.error();
     const auto kept = write->append ? QString() : KeptCopy::make(write->place, write->bytes);
@@ -302,7 +321,7 @@ static MacActionResult writeFile(const QJsonObject &args, const QString &workspa
         return failed(u"write_file"_s, problem);
     }
     if (!write->append)
-        knownFiles.note(write->place, FileStamp::of(write->place), 1, 1, true);
+        knownFiles.note(request, write->place, FileStamp::of(write->place), 1, 1, true);
     const QString characters = QString::number(Text::count(args["content"_L1].toString()));
     const QString lineEnds = write->hasWindowsLines ? u", with Windows line ends as before"_s : QString();
     const QString copy = kept->isEmpty() ? QString() : ". The old file is kept as "_L1 + KeptCopy::putAway(*kept);
@@ -313,9 +332,10 @@ static MacActionResult writeFile(const QJsonObject &args, const QString &workspa
 
 Result<std::optional<FileStamp>, MacActionResult> HostWorkspaceTools::aimToWrite(const QJsonObject &args,
                                                                                  const QString &workspace,
+                                                                                 const std::stop_token &request,
                                                                                  const std::optional<FileStamp> &agreed)
 {
-    const auto write = prepared(args, workspaceFolder(workspace), agreed);
+    const auto write = prepared(args, workspaceFolder(workspace), request, agreed);
     if (!write)
         return write.error();
     return write->old;
@@ -351,7 +371,7 @@ MacActionResult HostWorkspaceTools::execute(const QString &name, const QJsonObje
     if (action == u"read_file")
         return readFile(args, folder, deadline);
     if (action == u"write_file")
-        return writeFile(args, folder);
+        return writeFile(args, folder, stop);
     if (action == u"grep")
         return grep(args, folder, deadline);
     if (action == u"desktop_overview")

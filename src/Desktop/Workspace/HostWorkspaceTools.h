@@ -11,7 +11,7 @@
 #include <stop_token>
 
 /// The small file tools, and commands. They block for up to 8 s, a command for up to 60 s, or until `stop`: call them
-/// through `Background`.
+/// through `Background`. All calls for one request have the same `stop`.
 namespace HostWorkspaceTools {
 
 /// An empty workspace is the Desktop.
@@ -23,6 +23,7 @@ MacActionResult run(const HostCommand &command, const std::stop_token &stop = {}
 /// The file that is there, or why `write_file` could not do it, whatever the user says to it. With `agreed`, it replaces
 /// no other.
 Result<std::optional<FileStamp>, MacActionResult> aimToWrite(const QJsonObject &args, const QString &workspace,
+                                                             const std::stop_token &stop,
                                                              const std::optional<FileStamp> &agreed = {});
 
 } // namespace HostWorkspaceTools

@@ -204,7 +204,8 @@ TEST_F(ToolApprovalTurnsTest, aYesReplacesAFileOnlyAsItStoodOnTheCard)
     const auto change = [](const char *to) {
         return Brain::calls("write_file", QByteArray(R"({"path":"c.txt","content":")") + to + R"("})");
     };
-    script({Brain::calls("read_file", R"({"path":"c.txt"})"), change("milk, peas"), change("milk, tea"), Brain::says("Tea is on it."), isDone});
+    const auto reads = Brain::calls("read_file", R"({"path":"c.txt"})");
+    script({reads, change("milk, peas"), reads, change("milk, tea"), Brain::says("Tea is on it."), isDone});
     ask("add peas to c.txt");
     BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Auto);
     ask("add tea");
@@ -212,6 +213,14 @@ TEST_F(ToolApprovalTurnsTest, aYesReplacesAFileOnlyAsItStoodOnTheCard)
     reply();
     EXPECT_TRUE(lastMessage().contains("c.txt was left as it is"_L1));
     EXPECT_EQ(read("c.txt"), "milk, tea");
+
+    BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Strict);
+    script({reads, change("milk, figs"), reads, Brain::says("Milk and tea."), isDone});
+    ask("make it figs");
+    ask("what is on c.txt now?"); // which changes nothing
+    answerCard(true);
+    reply();
+    EXPECT_EQ(read("c.txt"), "milk, figs");
 }
 
 TEST_F(ToolApprovalTurnsTest, aYesToANewFileReplacesNoneThatHasComeSince)

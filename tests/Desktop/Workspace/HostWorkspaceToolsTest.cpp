@@ -131,6 +131,9 @@ TEST_F(WorkspaceTools, replacesOnlyWhatHasBeenReadAsItStands)
     call("read_file", R"({"path": "list"})");
     EXPECT_TRUE(replace());
     EXPECT_TRUE(replace()) << "it knows what it has written";
+    const QJsonObject other{{u"path"_s, u"list"_s}, {u"content"_s, u"tea\n"_s}};
+    EXPECT_EQ(HostWorkspaceTools::execute(u"write_file"_s, other, project, std::stop_source().get_token()).status, MacActionResult::Status::Failed)
+        << "the next request is only told that it was read";
     call("write", R"({"path": "list", "content": "tea\n", "append": true})"); // by another request than the next
     EXPECT_FALSE(replace());
     EXPECT_EQ(contentOf("list"), "milk, peas\ntea\n");
