@@ -12,6 +12,7 @@
 #include "Agent/Replies/ReplyNotes.h"
 #include "Agent/Tools/ToolExecution.h"
 #include "Channels/ChatTurnOriginPolicy.h"
+#include "Desktop/Workspace/HostWorkspaceTools.h"
 #include "Platform/Background.h"
 #include "Platform/Json.h"
 #include "Platform/Log.h"
@@ -286,6 +287,8 @@ static QList<QList<HeldCall>> onCards(const QList<HeldCall> &calls)
 /// What needs a yes is asked about once the rest has run. A look behind it comes afterwards, as it may change what is there.
 QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
 {
+    if (!response.hasReadAll) // it would send a file back without the part that it wasn't shown
+        HostWorkspaceTools::forgetReading(m_scope.stop);
     CallOutcomes all;
     all.results.resize(response.toolCalls.size());
     QList<qsizetype> places(response.toolCalls.size());

@@ -79,6 +79,11 @@ public:
         const Known &known = at(request, file);
         return known.isWhole && known.stamp == now;
     }
+    void forget(const std::stop_token &request)
+    {
+        const std::scoped_lock lock(m_guard);
+        m_all.removeIf([&request](const Known &known) { return known.request == request; });
+    }
 
 private:
     struct Known
@@ -355,6 +360,11 @@ static MacActionResult grep(const QJsonObject &args, const QString &workspace, c
         return failed(u"grep"_s, u"pattern required"_s);
     const auto refusal = deny(request.root);
     return refusal ? failed(u"grep"_s, *refusal) : WorkspaceGrep::run(request, deadline);
+}
+
+void HostWorkspaceTools::forgetReading(const std::stop_token &stop)
+{
+    knownFiles.forget(stop);
 }
 
 MacActionResult HostWorkspaceTools::execute(const QString &name, const QJsonObject &args, const QString &workspace,

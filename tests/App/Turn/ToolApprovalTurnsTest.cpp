@@ -223,6 +223,18 @@ TEST_F(ToolApprovalTurnsTest, aYesReplacesAFileOnlyAsItStoodOnTheCard)
     EXPECT_EQ(read("c.txt"), "milk, figs");
 }
 
+TEST_F(ToolApprovalTurnsTest, whatABrainHadNoRoomForIsNotReplacedByTheRest)
+{
+    BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Auto);
+    const QByteArray list = QByteArray("beans and leeks\n").repeated(800);
+    write("a.txt", list);
+    script({Brain::calls("read_file", R"({"path":"a.txt"})"), writes, isDone});
+    server->facts["/props"] = R"({"default_generation_settings":{"n_ctx":4096}})";
+    ask("add beans to the file a.txt");
+    EXPECT_TRUE(lastMessage().contains("a.txt was left as it is"_L1));
+    EXPECT_EQ(read("a.txt"), list);
+}
+
 TEST_F(ToolApprovalTurnsTest, aYesToANewFileReplacesNoneThatHasComeSince)
 {
     meetCard({isDone});
