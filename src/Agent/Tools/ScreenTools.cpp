@@ -35,14 +35,15 @@ static Action labelsAndText(QString app, int limit)
         labels.status == MacActionResult::Status::Ok ? (co_await DesktopScene::of(app)).target : std::nullopt;
     if (!target)
         co_return labels;
-    const auto [title, text, known] = co_await Background::ResultOf([app, pid = target->pid] {
+    const auto [place, text, known] = co_await Background::ResultOf([app, pid = target->pid] {
         const AccessibleDetails window = DesktopAXService::frontWindow(pid, app);
         const auto page = BrowserAXContext::read(pid, window.frame.value_or(QRectF()), window.title);
-        return std::tuple(window.title, page.visibleText, knownFields(page));
+        const QString address = page.url ? u" at "_s + *page.url : QString();
+        return std::tuple(u"“%1”"_s.arg(window.title) + address, page.visibleText, knownFields(page));
     });
     FieldEntry::noteRead(known);
     if (text)
-        labels.detail += u"\nText in the window “%1”:\n"_s.arg(title) + *text;
+        labels.detail += u"\nText in the window %1:\n"_s.arg(place) + *text;
     co_return labels;
 }
 

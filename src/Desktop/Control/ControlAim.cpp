@@ -35,7 +35,7 @@ bool isInDropDown(const QList<AccessibleDetails> &places)
 }
 
 /// Whether a click selects a row or one of several choices, turns to a tab, or opens another page or section of the
-/// same site. "Search" shows something too, and by the desktops' convention "Print…" opens a dialog.
+/// same site. "Search" shows something too, and by the desktops' convention "Print…" opens a dialog, as "File" its menu.
 bool onlyShows(const QList<AccessibleElement> &boxes, const QList<AccessibleDetails> &places)
 {
     const QUrl page(places.last().url.value_or(QString()));
@@ -44,7 +44,8 @@ bool onlyShows(const QList<AccessibleElement> &boxes, const QList<AccessibleDeta
     // In a mail, the sender says what is called a row.
     if (place == places.end() || !Text::isAmong(page.scheme(), {u"", u"http", u"https"}))
         return false;
-    const bool asksForMore = page.isEmpty() && (place->title.endsWith(u'…') || place->title.endsWith("..."_L1));
+    const bool asksForMore = page.isEmpty()
+        && (places.first().role == "AXMenu"_L1 || place->title.endsWith(u'…') || place->title.endsWith("..."_L1));
     if (place->role != "AXLink"_L1)
         return Text::isAmong(place->role, {u"AXRow", u"AXCell", u"AXTab", u"AXRadioButton"})
             || (place->role == "AXMenuItem"_L1 && isInDropDown(places)) || place->title == "Search"_L1 || asksForMore;

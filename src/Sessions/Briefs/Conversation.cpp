@@ -38,7 +38,12 @@ static std::optional<TimedLine> lineOf(const QJsonObject &row, const QDateTime &
         return {};
     QString text = Transcripts::extractTextContent(message["content"_L1]);
     text = isUser ? typedText(row, ClaudeTranscriptQuestions::withoutPasteTags(text))
-                  : text.remove("[REDACTED]"_L1).trimmed();
+                  : text.remove("[REDACTED]"_L1);
+    for (const QJsonValue block : message["content"_L1].toArray()) {
+        if (const auto question = ClaudeTranscriptQuestions::blockingQuestion(block.toObject()))
+            text += u'\n' + *question;
+    }
+    text = text.trimmed();
     if (text.isEmpty())
         return {};
     return TimedLine{isUser, text, DayRecapPolicy::parseTimestamp(row["timestamp"_L1]).value_or(byDefault)};

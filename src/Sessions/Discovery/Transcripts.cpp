@@ -33,6 +33,16 @@ QString Transcripts::extractTextContent(const QJsonValue &content)
     return pieces.join(u'\n').trimmed();
 }
 
+QString Transcripts::questionWithChoices(const QJsonValue &question)
+{
+    QString text = (question.isObject() ? question["question"_L1] : question).toString().trimmed();
+    if (text.isEmpty())
+        return text;
+    for (const QJsonValue choice : question["options"_L1].toArray())
+        text += "\n- "_L1 + choice["label"_L1].toString().simplified();
+    return text;
+}
+
 QString Transcripts::userQuery(const QString &text)
 {
     constexpr auto opening = "<user_query>"_L1;

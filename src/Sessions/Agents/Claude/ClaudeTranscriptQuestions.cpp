@@ -4,6 +4,7 @@
 #include "Platform/Json.h"
 #include "Platform/Storage/JsonLines.h"
 #include "Platform/Text.h"
+#include "Sessions/Discovery/Transcripts.h"
 #include "Sessions/CardDetails.h"
 
 #include <QSet>
@@ -220,7 +221,7 @@ std::optional<QString> ClaudeTranscriptQuestions::blockingQuestion(const QJsonOb
     const QJsonObject input = toolCall["input"_L1].toObject(toolCall);
     QStringList questions;
     for (const QJsonValue &entry : input["questions"_L1].toArray())
-        questions << trimmedText(entry.isObject() ? entry["question"_L1] : entry);
+        questions << Transcripts::questionWithChoices(entry);
     questions.removeAll(QString());
     if (!questions.isEmpty())
         return questions.join(u'\n');

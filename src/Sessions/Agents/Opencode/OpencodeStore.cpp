@@ -5,6 +5,7 @@
 #include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 #include "Sessions/CardDetails.h"
+#include "Sessions/Discovery/Transcripts.h"
 
 #include <QFileInfo>
 
@@ -99,7 +100,7 @@ SessionChatMessage messageOf(const Database::Row &row)
         return {};
     QStringList questions;
     for (const QJsonValue &entry : Json::parse(row.text(2).toUtf8()).toArray())
-        questions << entry["question"_L1].toString();
+        questions << Transcripts::questionWithChoices(entry);
     const bool isUser = row.text(0) == "user"_L1;
     const QString text = questions.isEmpty() ? row.text(1) : questions.join(u'\n');
     return {.id = CardDetails::lastingId(row.text(3)),
