@@ -227,7 +227,8 @@ public:
 
 private:
     QCoro::Task<CallOutcomes> runToolCalls(Response response);
-    QCoro::Task<> ask(QList<HeldCall> calls, Response response, CallOutcomes *all);
+    /// Whether the user has said yes, and all was done.
+    QCoro::Task<bool> ask(QList<HeldCall> calls, Response response, CallOutcomes *all);
     void note(const ToolCall &call, const ToolTable::Result &result, CallOutcomes *all);
     bool isStopped() const { return m_scope.stop.stop_requested(); }
 
@@ -284,7 +285,8 @@ static QList<QList<HeldCall>> onCards(const QList<HeldCall> &calls)
     return cards;
 }
 
-/// What needs a yes is asked about once the rest has run. A look behind it comes afterwards, as it may change what is there.
+/// What needs a yes is asked about once the rest has run. It may change what is there: so looks behind it come afterwards,
+/// and so do the steps from one on that can't be done before.
 QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
 {
     if (!response.hasReadAll) // it would send a file back without the part that it wasn't shown
@@ -298,6 +300,7 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
     bool hasStepFailed = false; // then a form isn't complete, and must not be sent off
     while (!places.isEmpty() && !isStopped()) {
         QList<HeldCall> held;
+        bool isTooEarly = false;
         for (const qsizetype place : std::exchange(places, {})) {
             const ToolCall &call = response.toolCalls[place];
             if (isCutOff(call, response)) {
@@ -305,7 +308,8 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
                 continue;
             }
             const BrainTool *tool = BrainTools::find(call.name);
-            if (!held.isEmpty() && tool && tool->onlyReads) {
+            const bool isStep = BrainTools::inWindow(call.name) != BrainTool::InWindow::Nothing;
+            if (!held.isEmpty() && (isStep ? isTooEarly : tool && tool->onlyReads)) {
                 places << place;
                 continue;
             }
@@ -316,12 +320,16 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
             }
             if (isWrite)
                 writes.insert(call.argumentsJSON, place);
-            const bool isStep = BrainTools::inWindow(call.name) != BrainTool::InWindow::Nothing;
             const ToolTable::Result result = co_await runToolCall(call, m_request, m_scope.stop,
                                                                   {.isAfterCard = isStep && !held.isEmpty(),
                                                                    .isAfterFailure = hasStepFailed,
                                                                    .hasWritten = m_hasWritten,
                                                                    .filledIn = m_filledIn});
+            if (isStep && !held.isEmpty() && result.lacksTarget) {
+                isTooEarly = true;
+                places << place;
+                continue;
+            }
             m_hasWritten |= isWrite;
             all.results[place] = result.text;
             note(call, result, &all);
@@ -331,8 +339,8 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
                 hasStepFailed = true;
         }
         for (const QList<HeldCall> &together : onCards(held)) {
-            if (m_request.host.confirm && !isStopped())
-                co_await ask(together, response, &all);
+            const bool isDone = m_request.host.confirm && !isStopped() && co_await ask(together, response, &all);
+            hasStepFailed = hasStepFailed || !isDone;
         }
     }
     for (const auto &[place, first] : std::as_const(repeated))
@@ -340,7 +348,7 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
     co_return all;
 }
 
-QCoro::Task<> Rounds::ask(QList<HeldCall> calls, Response response, CallOutcomes *all)
+QCoro::Task<bool> Rounds::ask(QList<HeldCall> calls, Response response, CallOutcomes *all)
 {
     QList<PendingInvocation> asked;
     for (const HeldCall &call : std::as_const(calls))
@@ -358,7 +366,7 @@ QCoro::Task<> Rounds::ask(QList<HeldCall> calls, Response response, CallOutcomes
         soFar.below = QString(soFar.below + "\n\n"_L1 + untold(m_changes, soFar.display)).trimmed();
         consent = co_await m_request.host.confirm(asked, soFar);
         if (isStopped() || consent == Consent::None)
-            co_return;
+            co_return false;
         if (consent != Consent::Waits) {
             m_hasPaused = true;
             m_changes = {};
@@ -375,7 +383,7 @@ QCoro::Task<> Rounds::ask(QList<HeldCall> calls, Response response, CallOutcomes
                 response.toolCalls[call.place].name,
                 {ToolApprovalGate::Decision::Deny, (isRefusal ? refusedCall : waitingCall).toString()});
         }
-        co_return;
+        co_return false;
     }
     bool hasFailed = false;
     for (const HeldCall &call : std::as_const(calls)) {
@@ -385,7 +393,7 @@ QCoro::Task<> Rounds::ask(QList<HeldCall> calls, Response response, CallOutcomes
         all->results[call.place] = result.text;
         note(made, result, all);
         if (isStopped())
-            co_return;
+            co_return false;
         hasFailed = hasFailed || result.change.isEmpty();
         if (!result.held)
             continue;
@@ -396,6 +404,7 @@ QCoro::Task<> Rounds::ask(QList<HeldCall> calls, Response response, CallOutcomes
         all->results[call.place] = undone.text;
         note(made, undone, all);
     }
+    co_return !hasFailed;
 }
 
 QCoro::Task<TurnAnswer> Rounds::converse()

@@ -279,8 +279,11 @@ QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call 
     const auto target = co_await ToolTable::aim(use);
     if (stop.stop_requested())
         co_return {};
-    if (!target)
-        co_return target.error();
+    if (!target) {
+        ToolTable::Result result = target.error();
+        result.lacksTarget = true;
+        co_return result;
+    }
     use.target = call.target = *target;
     const Verdict verdict =
         co_await Background::ResultOf([call, stop] { return stop.stop_requested() ? Verdict() : judge(call); });

@@ -74,6 +74,7 @@ struct Result
     QString failure = {}; ///< what could not be changed, and why: then there is no `change`
     std::optional<PendingInvocation> held = {}; ///< nothing was done: it needs the user's yes to this
     std::optional<PendingInvocation> filledIn = {}; ///< the field that was filled in by the user's yes
+    bool lacksTarget = false; ///< nothing was done: what it is to act on isn't there, or not yet
 };
 
 /// With what the tool has changed, or could not. `problem` is the reason in words for the user.

@@ -67,8 +67,13 @@ QCoro::Task<Look> lookAt(Match match)
         // A press that was to tick a box would clear it again, but a radio button stays on.
         const bool isOn = control.isTicked == true && control.role != "AXRadioButton"_L1;
         const QStringList marks{
-            control.role,  isOn ? u"on"_s : QString(),           match.node.label,
-            control.title, DesktopAXPolicy::lastingTitle(title), places.last().url.value_or(QString()),
+            control.role,
+            isOn ? u"on"_s : QString(),
+            match.node.label,
+            control.title,
+            DesktopAXPolicy::lastingTitle(title),
+            places.last().url.value_or(QString()),
+            places.last().url ? boxes.last().path : QString(), // loaded anew, a form has lost what was filled in
         };
         return Look{title, match.window.path + u'\n' + marks.join(u'\t').simplified(), control.role.isEmpty(),
                     onlyShows(boxes, places)};

@@ -5,6 +5,7 @@
 #include "Platform/Facilities/Calendar.h"
 #include "Voice/Talk/VoiceThreadStore.h"
 
+#include "FakeControls.h"
 #include "TurnStage.h"
 
 #include <random>
@@ -284,6 +285,37 @@ TEST_F(ToolApprovalTurnsTest, afterAFieldThatCannotBeFilledInTheOthersAreTriedAn
         EXPECT_TRUE(answer.contains(u"**Not done:**\n• Fill in a field: "_s) && answer.contains(u"• Click in a window: not tried"_s));
         EXPECT_TRUE(lastMessage().contains("not tried, as the step before it failed"_L1));
     }
+}
+
+TEST_F(ToolApprovalTurnsTest, aButtonThatComesWithTheStepBeforeItIsPressedAfterThat)
+{
+    FakeControls &controls = platform.use<FakeControls>(platform.accessibility);
+    FakeApplications &applications = platform.use<FakeApplications>(platform.applications);
+    platform.use<FakeProcesses>(platform.processes).running[7] = {};
+    applications.front = {7, {}, u"Seed"_s, {}, {}};
+    applications.applications = {*applications.front};
+    const AccessibleElement window = controls.add({.role = u"AXWindow"_s, .title = u"Beds"_s});
+    std::atomic<int> presses = 0;
+    const auto press = [&presses] { return ++presses > 0; };
+    const AccessibleElement back = controls.add({.role = u"AXButton"_s, .title = u"Back"_s}, window);
+    controls.at(back).onPress = [&] {
+        controls.at(controls.add({.role = u"AXButton"_s, .title = u"Archive"_s}, window)).onPress = press;
+        return press();
+    };
+    script({Brain::calls({{"mac_click_label", R"({"label":"Back"})"}, {"mac_click_label", R"({"label":"Archive"})"}}), isDone});
+    for (const char *question : {"Press “Back”?", "Press “Archive”?"}) {
+        if (presses == 0)
+            send("go back and open the archive");
+        EXPECT_TRUE(waitUntil([&] {
+            platform.time().advance(100ms);
+            return showsCard() && card().question == QString::fromUtf8(question);
+        })) << question;
+        answerCard(true);
+    }
+    EXPECT_TRUE(waitUntil([&] {
+        platform.time().advance(100ms);
+        return presses == 2 && !chat().isChatBusy();
+    }));
 }
 
 TEST_F(ToolApprovalTurnsTest, asksForNothingThatAYesCouldNotRun)

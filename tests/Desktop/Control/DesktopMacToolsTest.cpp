@@ -86,6 +86,9 @@ TEST_F(DesktopMacToolsTest, aYesHoldsForTheControlThatWasShownWhileItsTitleOnlyT
     const QString choice = aim(u"Shop"_s)->window.identity;
     controls.at(again).details.isTicked = true;
     EXPECT_TRUE(aim(u"Shop"_s, {choice})) << "a press does no harm";
+    controls.at(page) = {}; // loaded anew, with empty fields
+    controls.add({.role = u"AXRadioButton"_s, .title = u"Pay"_s}, controls.add({.role = u"AXWebArea"_s, .url = u"https://bank"_s}, window));
+    EXPECT_FALSE(aim(u"Shop"_s, {choice}));
 }
 
 TEST_F(DesktopMacToolsTest, knowsAClickThatOnlyShowsSomething)
