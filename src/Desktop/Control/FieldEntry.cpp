@@ -200,6 +200,15 @@ QCoro::Task<std::optional<MacActionResult>> afterTyping(MacHID::Result typed, Ma
     co_return other ? std::optional(showsOther(place, *other)) : std::nullopt;
 }
 
+/// LibreOffice goes on telling the old text of a cell that was emptied, but no longer lists it among the sheet's.
+bool isListed(const AccessibleElement &cell)
+{
+    const QList<AccessibleElement> boxes = controls().boxesAround(cell);
+    const QString address = controls().name(cell);
+    const auto isThis = [&address](const AccessibleCell &other) { return other.address == address; };
+    return boxes.isEmpty() || std::ranges::any_of(controls().cellsOnScreen(boxes.constFirst()), isThis);
+}
+
 /// As a hand writes into a sheet's cell. Returns the way, as `FieldEntry::write` does.
 QCoro::Task<Result<QString, MacActionResult>> typeIntoCell(Match cell, QString value, std::stop_token stop)
 {
@@ -208,12 +217,15 @@ QCoro::Task<Result<QString, MacActionResult>> typeIntoCell(Match cell, QString v
     constexpr KeyCode erase = 117; // "Domain" is offered for "Dom" if another cell has it
     Keys &keys = *Platform::current().keys;
     // A line end or a tab would go on in the next cell, over what stands there.
-    MacHID::Result typed = co_await MacHID::typeText(value.simplified(), stop, MacHID::Select::Nothing);
-    typed.ok = typed.ok && keys.postChord({erase}) && keys.postCharacter(U'\n', {});
+    const QString line = value.simplified();
+    // Without a letter before it, "Delete" empties the cell that Return has gone on to.
+    MacHID::Result typed = co_await MacHID::typeText(line.isEmpty() ? u"0"_s : line, stop, MacHID::Select::Nothing);
+    typed.ok = typed.ok && keys.postChord({erase}) && (!line.isEmpty() || keys.postChord({Key::backspace}))
+        && keys.postCharacter(U'\n', {});
     if (!typed.ok)
         co_return brokenOff(typed);
     const auto other = co_await lastingOtherText(cell.element, value);
-    if (!other)
+    if (!other || (line.isEmpty() && !co_await Background::ResultOf([cell] { return isListed(cell.element); })))
         co_return u"click_type"_s;
     // The cell shows a formula's result, and a date in its own form.
     static const Expression formulaOrNumber(uR"(^=|\d)");

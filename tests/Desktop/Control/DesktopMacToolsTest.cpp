@@ -743,6 +743,9 @@ TEST_F(DesktopMacToolsTest, writesIntoCellsAndLeavesTheRestOfAnOfficesDocumentsT
     EXPECT_SAYS(said(macSetField(u"B4"_s, u"=A\n"_s, {})), "OK: mac_set_field — Set “B4”\nvia click_type, and it now shows “");
     EXPECT_EQ(keys.posted, (QStringList{u"="_s, u"A"_s, u"return"_s, u"\n"_s}));
     keys.posted.clear();
+    EXPECT_SAYS(said(macSetField(u"B4"_s, u""_s, {})), "B4");
+    EXPECT_EQ(keys.posted.size(), 4) << "a letter comes first, or Delete would empty the next cell";
+    keys.posted.clear();
 
     controls.setting.reset();
     const AccessibleElement letter = controls.add({.role = u"AXGroup"_s, .roleDescription = u"document text"_s}, window);
