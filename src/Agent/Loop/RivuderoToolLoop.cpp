@@ -298,6 +298,7 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
     QHash<QString, qsizetype> writes;
     QList<std::pair<qsizetype, qsizetype>> repeated; // equal writes in one answer: the second gets the first's result
     bool hasStepFailed = false; // then a form isn't complete, and must not be sent off
+    bool isUndone = false; // what the steps that came after a card follow from
     while (!places.isEmpty() && !isStopped()) {
         QList<HeldCall> held;
         bool isTooEarly = false;
@@ -311,6 +312,10 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
             const bool isStep = BrainTools::inWindow(call.name) != BrainTool::InWindow::Nothing;
             if (!held.isEmpty() && (isStep ? isTooEarly : tool && tool->onlyReads)) {
                 places << place;
+                continue;
+            }
+            if (isStep && isUndone) {
+                all.results[place] = failure(call.name, u"not tried, as the step before it was not done."_s);
                 continue;
             }
             const bool isWrite = BrainTools::atPath(call.name) == BrainTool::AtPath::Writes;
@@ -340,7 +345,7 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
         }
         for (const QList<HeldCall> &together : onCards(held)) {
             const bool isDone = m_request.host.confirm && !isStopped() && co_await ask(together, response, &all);
-            hasStepFailed = hasStepFailed || !isDone;
+            isUndone = isUndone || !isDone;
         }
     }
     for (const auto &[place, first] : std::as_const(repeated))
