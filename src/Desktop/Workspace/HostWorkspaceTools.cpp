@@ -5,6 +5,7 @@
 #include "Desktop/Workspace/LineReader.h"
 #include "Desktop/Workspace/ShownKeys.h"
 #include "Desktop/Workspace/WorkspaceGrep.h"
+#include "Platform/Expression.h"
 #include "Platform/Result.h"
 #include "Platform/Storage/FileStamp.h"
 #include "Platform/Storage/FileText.h"
@@ -79,10 +80,10 @@ public:
         const Known &known = at(request, file);
         return known.isWhole && known.stamp == now;
     }
-    void forget(const std::stop_token &request)
+    void forget(const std::stop_token &request, const QString &file)
     {
         const std::scoped_lock lock(m_guard);
-        m_all.removeIf([&request](const Known &known) { return known.request == request; });
+        m_all.removeIf([&](const Known &known) { return known.request == request && known.file == file; });
     }
 
 private:
@@ -362,9 +363,13 @@ static MacActionResult grep(const QJsonObject &args, const QString &workspace, c
     return refusal ? failed(u"grep"_s, *refusal) : WorkspaceGrep::run(request, deadline);
 }
 
-void HostWorkspaceTools::forgetReading(const std::stop_token &stop)
+void HostWorkspaceTools::forgetReading(const QStringList &cutResults, const std::stop_token &stop)
 {
-    knownFiles.forget(stop);
+    static const Expression place(uR"(read_file — (.+) lines \d)"); // as `readFile` says it
+    for (const QString &result : cutResults) {
+        if (const auto match = place->match(result); match.hasMatch())
+            knownFiles.forget(stop, realPath(match.captured(1)));
+    }
 }
 
 MacActionResult HostWorkspaceTools::execute(const QString &name, const QJsonObject &args, const QString &workspace,

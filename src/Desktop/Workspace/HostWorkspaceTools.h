@@ -25,7 +25,7 @@ MacActionResult run(const HostCommand &command, const std::stop_token &stop = {}
 Result<std::optional<FileStamp>, MacActionResult> aimToWrite(const QJsonObject &args, const QString &workspace,
                                                              const std::stop_token &stop,
                                                              const std::optional<FileStamp> &agreed = {});
-/// What was read for that request had no room in the brain's window.
-void forgetReading(const std::stop_token &stop);
+/// These results for that request had no room in the brain's window: the files among them have not been read whole.
+void forgetReading(const QStringList &cutResults, const std::stop_token &stop);
 
 } // namespace HostWorkspaceTools

@@ -119,6 +119,7 @@ QCoro::Task<ChatResult> ChatCompletionsClient::chatBody(Request request, std::st
         if (outcome) {
             Response response = *outcome;
             response.hasReadAll = PromptFitPolicy::isWhole(*fitted);
+            response.cutResults = PromptFitPolicy::cutResults(*fitted);
             response.isBlind = traits.seesPictures == false && asksAboutPictures(request);
             co_return response;
         }

@@ -40,6 +40,7 @@ struct Response
     bool isCutOff = false; ///< at the limit of tokens
     bool isBlind = false; ///< there were pictures, which the brain can't see
     bool hasReadAll = true; ///< false if some of the user's words or of the tools' results had to be left out
+    QStringList cutResults; ///< what it was shown of the tools' results that were too long
     QString standIn; ///< the model that has answered in place of the chosen one, at the user's other account
 };
 

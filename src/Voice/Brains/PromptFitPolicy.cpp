@@ -116,6 +116,16 @@ bool PromptFitPolicy::isWhole(const Request &fitted)
     });
 }
 
+QStringList PromptFitPolicy::cutResults(const Request &fitted)
+{
+    QStringList results;
+    for (const BrainMessage &message : fitted.messages) {
+        if (message.role == Role::Tool && message.text.contains(leftOut))
+            results << message.text;
+    }
+    return results;
+}
+
 std::optional<Request> PromptFitPolicy::fitted(Request request, const BrainTraits &brain)
 {
     if (brain.seesPictures == false) {

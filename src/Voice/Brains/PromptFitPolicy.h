@@ -18,4 +18,7 @@ std::optional<ChatCompletionsClient::Request> fitted(ChatCompletionsClient::Requ
 /// Whether nothing was cut from the user's own words and the tools' results.
 bool isWhole(const ChatCompletionsClient::Request &fitted);
 
+/// What is left of the tools' results from which something was cut.
+QStringList cutResults(const ChatCompletionsClient::Request &fitted);
+
 } // namespace PromptFitPolicy

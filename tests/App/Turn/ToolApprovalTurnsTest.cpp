@@ -227,13 +227,19 @@ TEST_F(ToolApprovalTurnsTest, aYesReplacesAFileOnlyAsItStoodOnTheCard)
 TEST_F(ToolApprovalTurnsTest, whatABrainHadNoRoomForIsNotReplacedByTheRest)
 {
     BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Auto);
-    const QByteArray list = QByteArray("beans and leeks\n").repeated(800);
+    const QByteArray list = QByteArray("beans, leeks and a pound of early potatoes\n").repeated(300); // which one call reads
     write("a.txt", list);
     script({Brain::calls("read_file", R"({"path":"a.txt"})"), writes, isDone});
     server->facts["/props"] = R"({"default_generation_settings":{"n_ctx":4096}})";
     ask("add beans to the file a.txt");
     EXPECT_TRUE(lastMessage().contains("a.txt was left as it is"_L1));
     EXPECT_EQ(read("a.txt"), list);
+
+    write("b.txt", "milk");
+    script({Brain::calls("read_file", R"({"path":"a.txt"})"), Brain::calls("read_file", R"({"path":"b.txt"})"),
+            Brain::calls("write_file", R"({"path":"b.txt","content":"milk, beans"})"), isDone});
+    ask("add what is in a.txt to b.txt");
+    EXPECT_EQ(read("b.txt"), "milk, beans") << "of this one it was shown all";
 }
 
 TEST_F(ToolApprovalTurnsTest, aYesToANewFileReplacesNoneThatHasComeSince)
@@ -302,20 +308,24 @@ TEST_F(ToolApprovalTurnsTest, aButtonThatComesWithTheStepBeforeItIsPressedAfterT
         controls.at(controls.add({.role = u"AXButton"_s, .title = u"Archive"_s}, window)).onPress = press;
         return press();
     };
-    script({Brain::calls({{"mac_click_label", R"({"label":"Back"})"}, {"mac_click_label", R"({"label":"Archive"})"}}), isDone});
-    for (const char *question : {"Press “Back”?", "Press “Archive”?"}) {
-        if (presses == 0)
-            send("go back and open the archive");
-        EXPECT_TRUE(waitUntil([&] {
+    const auto soon = [this](const auto &test) {
+        return waitUntil([&] {
             platform.time().advance(100ms);
-            return showsCard() && card().question == QString::fromUtf8(question);
-        })) << question;
-        answerCard(true);
+            return test();
+        });
+    };
+    for (const bool isAgreed : {false, true}) {
+        script({Brain::calls({{"mac_click_label", R"({"label":"Back"})"}, {"mac_click_label", R"({"label":"Archive"})"}}), isDone});
+        send("go back and open the archive");
+        for (const char *question : {"Press “Back”?", "Press “Archive”?"}) {
+            EXPECT_TRUE(soon([&] { return showsCard() && card().question == QString::fromUtf8(question); })) << question;
+            answerCard(isAgreed);
+            if (!isAgreed)
+                break;
+        }
+        EXPECT_TRUE(soon([&] { return presses == (isAgreed ? 2 : 0) && !chat().isChatBusy(); }));
+        EXPECT_FALSE(reply().contains("Not done"_L1));
     }
-    EXPECT_TRUE(waitUntil([&] {
-        platform.time().advance(100ms);
-        return presses == 2 && !chat().isChatBusy();
-    }));
 }
 
 TEST_F(ToolApprovalTurnsTest, asksForNothingThatAYesCouldNotRun)
