@@ -193,8 +193,9 @@ QCoro::Task<bool> ControlPress::focus(Match match, std::stop_token stop)
     // A busy program may not answer in time, and follow all the same.
     co_await Background::ResultOf([element = match.element] { return controls().focus(element); });
     for (int look = 0; look < mostLooks; ++look) {
+        // A page scrolls to the field at once, a sheet to the cell only when there is a letter.
         if (co_await isFocused(match))
-            co_return co_await becomes(match.element, Showing::Yes); // a page scrolls to the field
+            co_return now.role == "AXCell"_L1 || co_await becomes(match.element, Showing::Yes);
         co_await pause(lookInterval);
     }
     co_return false;

@@ -279,6 +279,14 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
     co_return failure;
 }
 
+/// A text keeps its last line end, which the brain isn't shown: the user's next words would join the line before it.
+QString withLineEnd(const AccessibleElement &field, const QString &value)
+{
+    const auto now = controls().text(field);
+    const bool lacksIt = now && now->value.endsWith(u'\n') && !value.isEmpty() && !value.endsWith(u'\n');
+    return lacksIt ? value + u'\n' : value;
+}
+
 QCoro::Task<Result<QString, MacActionResult>> enter(Match place, QString value, QString app, std::stop_token stop)
 {
     const DesktopAXService::Node &node = place.node;
@@ -297,7 +305,9 @@ QCoro::Task<Result<QString, MacActionResult>> enter(Match place, QString value, 
             u"Send all that is to stand there. If that was all, empty the field first."_s);
     }
     const Written written = co_await Background::ResultOf([element, value, stop] {
-        return stop.stop_requested() || isBesideOfficePage(element) ? Written::No : controls().setValue(element, value);
+        return stop.stop_requested() || isBesideOfficePage(element)
+            ? Written::No
+            : controls().setValue(element, withLineEnd(element, value));
     });
     if (written == Written::Unknown)
         co_return FieldEntry::guard.unsure(u"“%1” did not answer; the value may or may not be set."_s.arg(node.label));
