@@ -10,6 +10,8 @@
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 
+#include <QLocale>
+
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 using DesktopAXService::Match;
@@ -217,7 +219,11 @@ QCoro::Task<Result<QString, MacActionResult>> typeIntoCell(Match cell, QString v
     constexpr KeyCode erase = 117; // "Domain" is offered for "Dom" if another cell has it
     Keys &keys = *Platform::current().keys;
     // A line end or a tab would go on in the next cell, over what stands there.
-    const QString line = value.simplified();
+    QString line = value.simplified();
+    bool isNumber = false;
+    line.toDouble(&isNumber);
+    if (isNumber)
+        line.replace(u'.', QLocale::system().decimalPoint());
     // Without a letter before it, "Delete" empties the cell that Return has gone on to.
     MacHID::Result typed = co_await MacHID::typeText(line.isEmpty() ? u"0"_s : line, stop, MacHID::Select::Nothing);
     typed.ok = typed.ok && keys.postChord({erase}) && (!line.isEmpty() || keys.postChord({Key::backspace}))
@@ -291,6 +297,8 @@ QCoro::Task<Result<QString, MacActionResult>> enter(Match place, QString value, 
 {
     const DesktopAXService::Node &node = place.node;
     const AccessibleElement element = place.element;
+    if (node.role == "AXTextField"_L1 && value.contains(u'\n')) // it has one line, and "Return" would send its form off
+        value = value.simplified();
     if (co_await Background::ResultOf([element] { return isTerminal(element); })) {
         co_return FieldEntry::guard.failed(u"“%1” is a terminal, not a field."_s.arg(node.label),
                                            u"Ask the user to type it there."_s);

@@ -281,7 +281,12 @@ TEST_F(DesktopMacToolsTest, whatItTypesStaysInItsFieldAndIsNotSent)
             controls.at(chat).details.value += key.last(1);
     };
     EXPECT_SAYS(said(macSetField(u"Message"_s, u"Hi\nAnn\t2"_s, {})), "OK: mac_set_field — Set “Message”\nvia click_type.");
-    EXPECT_EQ(keys.posted, QStringList({u"^a"_s, u"H"_s, u"i"_s, u"^\n"_s, u"A"_s, u"n"_s, u"n"_s, u" "_s, u"2"_s}));
+    EXPECT_EQ(keys.posted.join(u""_s), u"^aHi Ann 2"_s) << "in a field of one line, Shift+Return sends the form, too";
+    keys.posted.clear();
+    controls.at(chat).details.role = u"AXTextArea"_s;
+    controls.at(chat).details.value.clear();
+    EXPECT_SAYS(said(macSetField(u"Message"_s, u"Hi\nAnn\t2"_s, {})), "OK: mac_set_field — Set “Message”\nvia click_type.");
+    EXPECT_EQ(keys.posted.join(u""_s), u"^aHi^\nAnn 2"_s);
 }
 
 TEST_F(DesktopMacToolsTest, typesNothingWhereTheUserHasClickedAndStartsAgainLater)

@@ -6,7 +6,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 
 using namespace Qt::StringLiterals;
 
@@ -210,20 +209,6 @@ static void setNumber(const QDBusConnection &bus, const AccessibleElement &eleme
         setCurrentNumber(bus, element, number);
 }
 
-/// A sheet's cell takes numbers, but no text.
-static Written setCell(const QDBusConnection &bus, const AccessibleElement &cell, const QString &value)
-{
-    bool isNumber = false;
-    double number = value.toDouble(&isNumber);
-    if (!isNumber)
-        number = QLocale::system().toDouble(value, &isNumber);
-    if (!isNumber || !std::isfinite(number))
-        return Written::No;
-    setCurrentNumber(bus, cell, number);
-    const auto kept = currentNumber(bus, cell);
-    return !kept ? Written::Unknown : *kept == number ? Written::Yes : Written::No;
-}
-
 /// For the name in a file dialog of Qt: unless it was typed, the dialog saves to the file that is chosen in its list.
 static bool mustBeTyped(const QDBusConnection &bus, const AccessibleElement &field)
 {
@@ -254,8 +239,9 @@ Written AtSpiAccessibility::setValue(const AccessibleElement &element, const QSt
         return Written::No;
     if (mustBeTyped(bus(), element))
         return Written::No;
+    // A sheet's cell would take a bare number, but 50 as 5000 %, and a telephone number without its first 0.
     if (field.role == "AXCell"_L1 && currentNumber(bus(), element))
-        return setCell(bus(), element, value.trimmed());
+        return Written::No;
     const auto before = text(element);
     const AtSpiCall call = AtSpiCall::method(bus(), element, "EditableText.SetTextContents", {value});
     if (call.hasTimedOut())
