@@ -224,6 +224,9 @@ QCoro::Task<Result<QString, MacActionResult>> typeIntoCell(Match cell, QString v
     line.toDouble(&isNumber);
     if (isNumber)
         line.replace(u'.', QLocale::system().decimalPoint());
+    const auto before = co_await Background::ResultOf([cell] { return controls().text(cell.element); });
+    if (isNumber && before && before->value.endsWith(u'%')) // LibreOffice adds the sign, and `erase` takes it away
+        line += u'%';
     // Without a letter before it, "Delete" empties the cell that Return has gone on to.
     MacHID::Result typed = co_await MacHID::typeText(line.isEmpty() ? u"0"_s : line, stop, MacHID::Select::Nothing);
     typed.ok = typed.ok && keys.postChord({erase}) && (!line.isEmpty() || keys.postChord({Key::backspace}))
