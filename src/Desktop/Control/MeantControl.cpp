@@ -159,7 +159,7 @@ QCoro::Task<Result<Match, MacActionResult>> theOneMeant(QList<Match> matches, Ma
     matches.removeIf([&](const Match &match) {
         // GTK 4 puts a button of the same name into each menu's button.
         const bool isItsPart = match.node.path.startsWith(best.node.path + u'.');
-        return isItsPart || match.node.label.simplified() != label || match.node.role != best.node.role
+        return isItsPart || match.node.label.trimmed() != label || match.node.role != best.node.role
             || match.window != best.window || place(match) != place(best);
     });
     const bool onlyOpens = best.node.role == "AXMenu"_L1;
@@ -249,7 +249,7 @@ int fieldRank(const QString &role)
 /// Mail programs open their address book by the "To:" beside the field.
 bool isButtonAsCaption(const Match &match)
 {
-    return match.node.role == "AXButton"_L1 && match.node.label.simplified().endsWith(u':');
+    return match.node.role == "AXButton"_L1 && match.node.label.trimmed().endsWith(u':');
 }
 
 bool isNoField(const Match &match)
