@@ -90,7 +90,8 @@ std::optional<QString> otherText(const AccessibleElement &field, const QString &
     // Of a part of a date, browsers give no text, or "01" for "1".
     if (isNumber && (text.isEmpty() || text.toInt() == number) && isIncrementor(field))
         return {};
-    if (amountIn(value) && amountIn(text) == amountIn(value))
+    static const Expression code(uR"(^0\d)"); // of "0171", a sheet keeps 171
+    if (!code->match(value).hasMatch() && amountIn(value) && amountIn(text) == amountIn(value))
         return {};
     return text.simplified() != value.simplified() ? std::optional(text) : std::nullopt;
 }
@@ -109,19 +110,21 @@ QCoro::Task<std::optional<QString>> lastingOtherText(AccessibleElement field, QS
     co_return other;
 }
 
-/// In the page, sheet or slide of an office program, but not in its tool bars.
-bool isInDocument(const AccessibleElement &element)
+/// The role of the office program's page, sheet or slide around it. In a tool bar there is none.
+QString documentAround(const AccessibleElement &element)
 {
-    return std::ranges::any_of(QList{element} + controls().boxesAround(element), [](const AccessibleElement &box) {
-        return Text::isAmong(controls().role(box),
-                             {u"document text", u"document spreadsheet", u"document presentation"});
-    });
+    for (const AccessibleElement &box : QList{element} + controls().boxesAround(element)) {
+        const QString role = controls().role(box);
+        if (Text::isAmong(role, {u"document text", u"document spreadsheet", u"document presentation"}))
+            return role;
+    }
+    return {};
 }
 
 /// Such a field, as that for the font's size, takes its text only on "Return". In a dialog, "Return" closes that.
 bool isBesideOfficePage(const AccessibleElement &field)
 {
-    if (!controls().isOfLibreOffice(field) || isInDocument(field))
+    if (!controls().isOfLibreOffice(field) || !documentAround(field).isEmpty())
         return false;
     const QList<AccessibleElement> boxes = controls().boxesAround(field, Accessibility::Outermost::Taken);
     return !boxes.isEmpty() && controls().details({boxes.last()}).constFirst().role == "AXWindow"_L1;
@@ -216,7 +219,7 @@ QCoro::Task<Result<QString, MacActionResult>> typeIntoCell(Match cell, QString v
 {
     if (!co_await ControlPress::focus(cell, stop))
         co_return noPath(cell);
-    constexpr KeyCode erase = 117; // "Domain" is offered for "Dom" if another cell has it
+    constexpr KeyCode erase = 117;
     Keys &keys = *Platform::current().keys;
     // A line end or a tab would go on in the next cell, over what stands there.
     QString line = value.simplified();
@@ -224,13 +227,11 @@ QCoro::Task<Result<QString, MacActionResult>> typeIntoCell(Match cell, QString v
     line.toDouble(&isNumber);
     if (isNumber)
         line.replace(u'.', QLocale::system().decimalPoint());
-    const auto before = co_await Background::ResultOf([cell] { return controls().text(cell.element); });
-    if (isNumber && before && before->value.endsWith(u'%')) // LibreOffice adds the sign, and `erase` takes it away
-        line += u'%';
-    // Without a letter before it, "Delete" empties the cell that Return has gone on to.
-    MacHID::Result typed = co_await MacHID::typeText(line.isEmpty() ? u"0"_s : line, stop, MacHID::Select::Nothing);
-    typed.ok = typed.ok && keys.postChord({erase}) && (!line.isEmpty() || keys.postChord({Key::backspace}))
-        && keys.postCharacter(U'\n', {});
+    // "Domain" is offered for "Dom" if another cell has it, until one more letter follows. In a percent cell, LibreOffice
+    // puts a sign behind the caret, which has to go only if there is one already.
+    const bool hasSign = line.endsWith(u'%');
+    MacHID::Result typed = co_await MacHID::typeText(hasSign ? line : line + u'|', stop, MacHID::Select::Nothing);
+    typed.ok = typed.ok && keys.postChord({hasSign ? erase : Key::backspace}) && keys.postCharacter(U'\n', {});
     if (!typed.ok)
         co_return brokenOff(typed);
     const auto other = co_await lastingOtherText(cell.element, value);
@@ -306,11 +307,12 @@ QCoro::Task<Result<QString, MacActionResult>> enter(Match place, QString value, 
         co_return FieldEntry::guard.failed(u"“%1” is a terminal, not a field."_s.arg(node.label),
                                            u"Ask the user to type it there."_s);
     }
-    const bool isDocument = co_await Background::ResultOf([element] { return isInDocument(element); });
-    const bool isCell = isDocument && node.role == "AXCell"_L1;
-    if (isDocument && !isCell)
+    const QString document = co_await Background::ResultOf([element] { return documentAround(element); });
+    if (document == "document spreadsheet"_L1 && node.role == "AXCell"_L1)
+        co_return co_await typeIntoCell(place, value, stop);
+    if (!document.isEmpty())
         co_return usersToWrite(u"“%1” is part of a document, and those are the user's to write."_s.arg(node.label));
-    if (!isCell && co_await Background::ResultOf([element, value] { return wouldLoseText(element, value); })) {
+    if (co_await Background::ResultOf([element, value] { return wouldLoseText(element, value); })) {
         co_return FieldEntry::guard.failed(
             u"“%1” holds a longer text, which would be gone."_s.arg(node.label),
             u"Send all that is to stand there. If that was all, empty the field first."_s);
@@ -322,10 +324,6 @@ QCoro::Task<Result<QString, MacActionResult>> enter(Match place, QString value, 
     });
     if (written == Written::Unknown)
         co_return FieldEntry::guard.unsure(u"“%1” did not answer; the value may or may not be set."_s.arg(node.label));
-    if (isCell && written == Written::No)
-        co_return co_await typeIntoCell(place, value, stop);
-    if (isCell) // which shows a number in its own form
-        co_return u"ax_set_value"_s;
     if (written == Written::Yes) {
         // The field may hold only so many characters, or write them in its own way.
         if (const auto other = co_await lastingOtherText(element, value))

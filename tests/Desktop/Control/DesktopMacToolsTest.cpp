@@ -744,22 +744,22 @@ TEST_F(DesktopMacToolsTest, writesIntoCellsAndLeavesTheRestOfAnOfficesDocumentsT
     const AccessibleElement sheet = controls.add({.role = u"AXTable"_s}, document);
     const AccessibleElement cell = controls.add({.role = u"AXCell"_s, .title = u"B4"_s, .frame = QRectF(10, 10, 80, 20), .isEditable = true}, sheet);
     controls.add({.role = u"AXCell"_s, .title = u"C4"_s, .frame = QRectF(90, 10, 80, 20), .isEditable = true}, sheet);
-    EXPECT_SAYS(said(macSetField(u"b4"_s, u"7"_s, {})), "OK:");
-    EXPECT_EQ(controls.at(cell).details.value, u"7"_s);
-    controls.setting = Written::No; // as for a text
     controls.takesFocus = true;
     keys.onPosted = [&](const QString &key) { controls.at(cell).details.value += key; };
-    EXPECT_SAYS(said(macSetField(u"B4"_s, u"=A\n"_s, {})), "OK: mac_set_field — Set “B4”\nvia click_type, and it now shows “");
-    EXPECT_EQ(keys.posted, (QStringList{u"="_s, u"A"_s, u"return"_s, u"\n"_s}));
-    keys.posted.clear();
-    EXPECT_SAYS(said(macSetField(u"B4"_s, u""_s, {})), "B4");
-    EXPECT_EQ(keys.posted.size(), 4) << "a letter comes first, or Delete would empty the next cell";
+    EXPECT_SAYS(said(macSetField(u"b4"_s, u"=A\n"_s, {})), "OK: mac_set_field — Set “B4”\nvia click_type, and it now shows “");
+    // A percent cell gets its sign by itself, and Return empties a cell only if there was a letter.
+    for (const auto &[value, typed] : {std::pair{"50", "50|return\n"}, {"50%", "50%return\n"}, {"", "|return\n"}}) {
+        keys.posted.clear();
+        said(macSetField(u"B4"_s, QString::fromUtf8(value), {}));
+        EXPECT_EQ(keys.posted.join(u""_s), QString::fromUtf8(typed));
+    }
     keys.posted.clear();
 
-    controls.setting.reset();
     const AccessibleElement letter = controls.add({.role = u"AXGroup"_s, .roleDescription = u"document text"_s}, window);
     const AccessibleElement paragraph = controls.add({.role = u"AXTextArea"_s, .title = u"Greeting"_s, .isEditable = true}, letter);
     EXPECT_SAYS(said(macSetField(u"Greeting"_s, u"Dear Ann"_s, {})), "“Greeting” is part of a document");
+    controls.add({.role = u"AXCell"_s, .title = u"D9"_s, .isEditable = true}, letter);
+    EXPECT_SAYS(said(macSetField(u"D9"_s, u"Ann"_s, {})), "“D9” is part of a document") << "of its table";
     EXPECT_TRUE(controls.at(paragraph).details.value.isEmpty() && keys.posted.isEmpty());
 }
 

@@ -239,9 +239,6 @@ Written AtSpiAccessibility::setValue(const AccessibleElement &element, const QSt
         return Written::No;
     if (mustBeTyped(bus(), element))
         return Written::No;
-    // A sheet's cell would take a bare number, but 50 as 5000 %, and a telephone number without its first 0.
-    if (field.role == "AXCell"_L1 && currentNumber(bus(), element))
-        return Written::No;
     const auto before = text(element);
     const AtSpiCall call = AtSpiCall::method(bus(), element, "EditableText.SetTextContents", {value});
     if (call.hasTimedOut())
