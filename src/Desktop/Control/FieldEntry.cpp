@@ -136,6 +136,11 @@ bool isDropDown(const AccessibleDetails &control)
     return isList && !control.isEditable;
 }
 
+bool hasOneLine(const AccessibleDetails &field)
+{
+    return Text::isAmong(field.role, {u"AXTextField", u"AXComboBox"});
+}
+
 /// A brain that means to add a line to what the user has written may send that line alone.
 bool wouldLoseText(const AccessibleElement &field, const QString &value)
 {
@@ -144,14 +149,7 @@ bool wouldLoseText(const AccessibleElement &field, const QString &value)
     const QString text = value.isEmpty() || isDropDown(details) ? QString() : textWithParts(field);
     if (2 * value.size() >= text.size())
         return false;
-    const bool isLine = Text::isAmong(details.role, {u"AXTextField", u"AXComboBox"});
-    return text.trimmed().contains(u'\n') || (!isLine && text.size() > longestLine);
-}
-
-/// A terminal would take the keys for "select all" as part of what is typed.
-bool isTerminal(const AccessibleElement &element)
-{
-    return controls().details({element}).constFirst().isTerminal;
+    return text.trimmed().contains(u'\n') || (!hasOneLine(details) && text.size() > longestLine);
 }
 
 MacActionResult noPath(const Match &field)
@@ -301,9 +299,11 @@ QCoro::Task<Result<QString, MacActionResult>> enter(Match place, QString value, 
 {
     const DesktopAXService::Node &node = place.node;
     const AccessibleElement element = place.element;
-    if (node.role == "AXTextField"_L1 && value.contains(u'\n')) // it has one line, and "Return" would send its form off
+    const AccessibleDetails field = // where `node` may be its caption
+        co_await Background::ResultOf([element] { return controls().details({element}).constFirst(); });
+    if (hasOneLine(field) && value.contains(u'\n')) // "Return" would send its form off
         value = value.simplified();
-    if (co_await Background::ResultOf([element] { return isTerminal(element); })) {
+    if (field.isTerminal) { // it would take the keys for "select all" as part of what is typed
         co_return FieldEntry::guard.failed(u"“%1” is a terminal, not a field."_s.arg(node.label),
                                            u"Ask the user to type it there."_s);
     }

@@ -508,7 +508,7 @@ TEST_F(DesktopMacToolsTest, fillsTheFieldThatACaptionStandsForAndLogsOnlyTheLeng
     controls.setting.reset();
     add("AXCell", "Street:", {10, 400, 80, 20});
     const AccessibleElement street = add("AXTextField", "", {100, 400, 200, 20});
-    EXPECT_SAYS(said(macSetField(u"street"_s, u"Hill Road"_s, {})), "OK:");
+    EXPECT_SAYS(said(macSetField(u"street"_s, u"Hill\nRoad"_s, {})), "OK:");
     EXPECT_EQ(controls.at(street).details.value, u"Hill Road"_s);
     add("AXCell", "Qty", {10, 500, 80, 20});
     const AccessibleElement firstLine = add("AXTextField", "", {10, 522, 80, 20});
