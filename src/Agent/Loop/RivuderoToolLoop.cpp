@@ -289,8 +289,8 @@ static QList<QList<HeldCall>> onCards(const QList<HeldCall> &calls)
 /// and so do the steps from one on that can't be done before.
 QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
 {
-    // It would send a file back without the part that it wasn't shown.
-    HostWorkspaceTools::forgetReading(response.cutResults, m_scope.stop);
+    // It would send a file back without what it wasn't shown before this answer.
+    HostWorkspaceTools::noteShown(response.cutResults, m_scope.stop);
     CallOutcomes all;
     all.results.resize(response.toolCalls.size());
     QList<qsizetype> places(response.toolCalls.size());

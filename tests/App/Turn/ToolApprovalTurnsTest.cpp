@@ -240,6 +240,10 @@ TEST_F(ToolApprovalTurnsTest, whatABrainHadNoRoomForIsNotReplacedByTheRest)
             Brain::calls("write_file", R"({"path":"b.txt","content":"milk, beans"})"), isDone});
     ask("add what is in a.txt to b.txt");
     EXPECT_EQ(read("b.txt"), "milk, beans") << "of this one it was shown all";
+
+    script({Brain::calls({{"read_file", R"({"path":"b.txt"})"}, {"write_file", R"({"path":"b.txt","content":"leeks"})"}}), isDone});
+    ask("add leeks to b.txt");
+    EXPECT_EQ(read("b.txt"), "milk, beans") << "it wrote that before it was shown any";
 }
 
 TEST_F(ToolApprovalTurnsTest, aYesToANewFileReplacesNoneThatHasComeSince)
