@@ -414,6 +414,19 @@ TEST_F(ToolApprovalTurnsTest, aLookBehindACallThatWaitsShowsWhatBecameOfIt)
     EXPECT_TRUE(lastMessage().contains("a.txt lines 1"_L1)) << lastMessage().toStdString();
 }
 
+TEST_F(ToolApprovalTurnsTest, aCommandThatWaitsFindsTheFileAsItWasBeforeTheChangeBehindIt)
+{
+    BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Auto);
+    write("a.txt", "milk");
+    script({Brain::calls("read_file", R"({"path":"a.txt"})"),
+            Brain::calls({{"bash", R"({"command":"cp a.txt b.txt"})"}, {"write_file", R"({"path":"a.txt","content":"beans"})"}}), isDone});
+    ask("copy a.txt to b.txt, then make it beans");
+    answerCard(true);
+    reply();
+    EXPECT_EQ(read("b.txt"), "milk");
+    EXPECT_EQ(read("a.txt"), "beans");
+}
+
 TEST_F(ToolApprovalTurnsTest, aCorrectionTakesTheCardAwayAndGoesToTheBrain)
 {
     meetCard({writesOther, isDone});
