@@ -33,9 +33,10 @@ struct WorkspaceTest : testing::Test
         ASSERT_EQ(shell->exitCode, 0) << shell->errors.toStdString();
     }
 
-    /// How they end, in the words for a brain.
+    /// How they end, in the words for a brain, which has been told of the calls before.
     QString call(const QString &tool, const QJsonObject &args) const
     {
+        HostWorkspaceTools::noteShown({}, {});
         return HostWorkspaceTools::execute(tool, args, project).toolLine();
     }
     QString call(const char *tool, const char *args) const

@@ -286,11 +286,11 @@ static QList<QList<HeldCall>> onCards(const QList<HeldCall> &calls)
 }
 
 /// What needs a yes is asked about once the rest has run. It may change what is there: so looks behind it come afterwards,
-/// and so do the steps from one on that can't be done before.
+/// and so do files behind a command, which may copy the old one, and the steps from one on that can't be done before.
 QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
 {
-    // It would send a file back without the part that it wasn't shown.
-    HostWorkspaceTools::forgetReading(response.cutResults, m_scope.stop);
+    // It would send a file back without what it wasn't shown before this answer.
+    HostWorkspaceTools::noteShown(response.cutResults, m_scope.stop);
     CallOutcomes all;
     all.results.resize(response.toolCalls.size());
     QList<qsizetype> places(response.toolCalls.size());
@@ -302,6 +302,7 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
     while (!places.isEmpty() && !isStopped()) {
         QList<HeldCall> held;
         bool isTooEarly = false;
+        bool hasCommand = false; // among those held
         for (const qsizetype place : std::exchange(places, {})) {
             const ToolCall &call = response.toolCalls[place];
             if (isCutOff(call, response)) {
@@ -310,7 +311,9 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
             }
             const BrainTool *tool = BrainTools::find(call.name);
             const bool isStep = BrainTools::inWindow(call.name) != BrainTool::InWindow::Nothing;
-            if (!held.isEmpty() && (isStep ? isTooEarly : tool && tool->onlyReads)) {
+            const bool isWrite = BrainTools::atPath(call.name) == BrainTool::AtPath::Writes;
+            const bool isLook = tool && tool->onlyReads;
+            if (!held.isEmpty() && (isStep ? isTooEarly : isLook || (isWrite && hasCommand))) {
                 places << place;
                 continue;
             }
@@ -318,7 +321,6 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
                 all.results[place] = failure(call.name, u"not tried, as the step before it was not done."_s);
                 continue;
             }
-            const bool isWrite = BrainTools::atPath(call.name) == BrainTool::AtPath::Writes;
             if (isWrite && writes.contains(call.argumentsJSON)) {
                 repeated << std::pair(place, writes[call.argumentsJSON]);
                 continue;
@@ -338,6 +340,7 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
             m_hasWritten |= isWrite;
             all.results[place] = result.text;
             note(call, result, &all);
+            hasCommand |= result.held && result.held->target.command;
             if (result.held)
                 held << HeldCall{place, *result.held};
             else if (isStep && result.change.isEmpty())

@@ -57,13 +57,13 @@ static QString pathArg(const QJsonObject &args)
     return args["path"_L1].toString();
 }
 
-/// What a brain has read of the files as they stand, or has written there. It sends a file back whole, so anything else
-/// in it would be gone. At the next request, it is only told that it has read them.
+/// What a brain has been shown of the files as they stand, or has written there. It sends a file back whole, so anything
+/// else in it would be gone. At the next request, it is only told that it has read them.
 class KnownFiles
 {
 public:
-    void note(const std::stop_token &request, const QString &file, const std::optional<FileStamp> &stamp,
-              qint64 firstLine, qint64 lastLine, bool isEnd)
+    void noteRead(const std::stop_token &request, const QString &file, const std::optional<FileStamp> &stamp,
+                  qint64 firstLine, qint64 lastLine, bool isEnd)
     {
         const std::scoped_lock lock(m_guard);
         Known &known = at(request, file);
@@ -72,7 +72,20 @@ public:
         if (firstLine > known.lines + 1)
             return;
         known.lines = std::max(known.lines, lastLine);
-        known.isWhole |= isEnd;
+        known.isRead |= isEnd;
+    }
+    void noteWritten(const std::stop_token &request, const QString &file, const std::optional<FileStamp> &stamp)
+    {
+        const std::scoped_lock lock(m_guard);
+        at(request, file) = {request, file, stamp.value_or(FileStamp()), 1, true, true};
+    }
+    void noteShown(const std::stop_token &request)
+    {
+        const std::scoped_lock lock(m_guard);
+        for (Known &known : m_all) {
+            if (known.request == request)
+                known.isWhole = known.isRead;
+        }
     }
     bool isWhole(const std::stop_token &request, const QString &file, const FileStamp &now)
     {
@@ -93,7 +106,8 @@ private:
         QString file;
         FileStamp stamp = {};
         qint64 lines = 0; ///< from the first one on
-        bool isWhole = false;
+        bool isRead = false; ///< to its end
+        bool isWhole = false; ///< and the brain has been shown that
     };
 
     Known &at(const std::stop_token &request, const QString &file)
@@ -163,7 +177,7 @@ static MacActionResult readFile(const QJsonObject &args, const QString &workspac
     if (Text::isLongerThan(text, mostCharactersRead)) // a single line
         text = Text::first(text, mostCharactersRead) + u"\n…truncated"_s;
     else
-        knownFiles.note(deadline.stop, realPath(path), stamp, start, start - 1 + count, !hasMore);
+        knownFiles.noteRead(deadline.stop, realPath(path), stamp, start, start - 1 + count, !hasMore);
     ShownKeys::note(realPath(path), text);
     const QString place = u"%1 lines %2–%3"_s.arg(path, QString::number(start), QString::number(start - 1 + count));
     const QString rest = hasMore ? u" (there are more)"_s : QString(); // else a model writes the file anew without them
@@ -327,7 +341,7 @@ static MacActionResult writeFile(const QJsonObject &args, const QString &workspa
         return failed(u"write_file"_s, problem);
     }
     if (!write->append)
-        knownFiles.note(request, write->place, FileStamp::of(write->place), 1, 1, true);
+        knownFiles.noteWritten(request, write->place, FileStamp::of(write->place));
     const QString characters = QString::number(Text::count(args["content"_L1].toString()));
     const QString lineEnds = write->hasWindowsLines ? u", with Windows line ends as before"_s : QString();
     const QString copy = kept->isEmpty() ? QString() : ". The old file is kept as "_L1 + KeptCopy::putAway(*kept);
@@ -363,13 +377,14 @@ static MacActionResult grep(const QJsonObject &args, const QString &workspace, c
     return refusal ? failed(u"grep"_s, *refusal) : WorkspaceGrep::run(request, deadline);
 }
 
-void HostWorkspaceTools::forgetReading(const QStringList &cutResults, const std::stop_token &stop)
+void HostWorkspaceTools::noteShown(const QStringList &cutResults, const std::stop_token &stop)
 {
     static const Expression place(uR"(read_file — (.+) lines \d)"); // as `readFile` says it
     for (const QString &result : cutResults) {
         if (const auto match = place->match(result); match.hasMatch())
             knownFiles.forget(stop, realPath(match.captured(1)));
     }
+    knownFiles.noteShown(stop);
 }
 
 MacActionResult HostWorkspaceTools::execute(const QString &name, const QJsonObject &args, const QString &workspace,

@@ -25,7 +25,8 @@ MacActionResult run(const HostCommand &command, const std::stop_token &stop = {}
 Result<std::optional<FileStamp>, MacActionResult> aimToWrite(const QJsonObject &args, const QString &workspace,
                                                              const std::stop_token &stop,
                                                              const std::optional<FileStamp> &agreed = {});
-/// These results for that request had no room in the brain's window: the files among them have not been read whole.
-void forgetReading(const QStringList &cutResults, const std::stop_token &stop);
+/// The brain has been shown what all calls for that request have brought; but these results had no room in its window, so
+/// the files among them have not been read whole.
+void noteShown(const QStringList &cutResults, const std::stop_token &stop);
 
 } // namespace HostWorkspaceTools

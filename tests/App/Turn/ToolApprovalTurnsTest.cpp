@@ -240,6 +240,10 @@ TEST_F(ToolApprovalTurnsTest, whatABrainHadNoRoomForIsNotReplacedByTheRest)
             Brain::calls("write_file", R"({"path":"b.txt","content":"milk, beans"})"), isDone});
     ask("add what is in a.txt to b.txt");
     EXPECT_EQ(read("b.txt"), "milk, beans") << "of this one it was shown all";
+
+    script({Brain::calls({{"read_file", R"({"path":"b.txt"})"}, {"write_file", R"({"path":"b.txt","content":"leeks"})"}}), isDone});
+    ask("add leeks to b.txt");
+    EXPECT_EQ(read("b.txt"), "milk, beans") << "it wrote that before it was shown any";
 }
 
 TEST_F(ToolApprovalTurnsTest, aYesToANewFileReplacesNoneThatHasComeSince)
@@ -408,6 +412,19 @@ TEST_F(ToolApprovalTurnsTest, aLookBehindACallThatWaitsShowsWhatBecameOfIt)
     answerCard(true);
     reply();
     EXPECT_TRUE(lastMessage().contains("a.txt lines 1"_L1)) << lastMessage().toStdString();
+}
+
+TEST_F(ToolApprovalTurnsTest, aCommandThatWaitsFindsTheFileAsItWasBeforeTheChangeBehindIt)
+{
+    BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Auto);
+    write("a.txt", "milk");
+    script({Brain::calls("read_file", R"({"path":"a.txt"})"),
+            Brain::calls({{"bash", R"({"command":"cp a.txt b.txt"})"}, {"write_file", R"({"path":"a.txt","content":"beans"})"}}), isDone});
+    ask("copy a.txt to b.txt, then make it beans");
+    answerCard(true);
+    reply();
+    EXPECT_EQ(read("b.txt"), "milk");
+    EXPECT_EQ(read("a.txt"), "beans");
 }
 
 TEST_F(ToolApprovalTurnsTest, aCorrectionTakesTheCardAwayAndGoesToTheBrain)
