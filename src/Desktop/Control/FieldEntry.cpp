@@ -335,12 +335,40 @@ QCoro::Task<Result<QString, MacActionResult>> enter(Match place, QString value, 
     co_return u"click_type"_s;
 }
 
+/// Where the user's next words go in that program: a sheet's cell, or a field with its caret.
+struct UsersPlace
+{
+    AccessibleElement element;
+    std::optional<TextRange> selection;
+};
+
+std::optional<UsersPlace> usersPlace(const Match &next)
+{
+    if (next.node.role == "AXCell"_L1 && documentAround(next.element) == "document spreadsheet"_L1) {
+        const auto cell = controls().currentCell(controls().boxesAround(next.element).value(0));
+        return cell ? std::optional(UsersPlace{*cell, {}}) : std::nullopt;
+    }
+    const auto focused = controls().focusedElement(next.pid);
+    const auto text = focused ? controls().text(*focused) : std::nullopt;
+    return focused ? std::optional(UsersPlace{*focused, text ? text->selection : std::nullopt}) : std::nullopt;
+}
+
+bool returnTo(const UsersPlace &place)
+{
+    const bool isBack = controls().focus(place.element);
+    return isBack && (!place.selection || controls().select(place.element, *place.selection)); // GTK selects all
+}
+
 } // namespace
 
 QCoro::Task<Result<QString, MacActionResult>> FieldEntry::write(Match place, QString value, QString app,
                                                                 std::stop_token stop)
 {
+    const auto user = co_await Background::ResultOf([place] { return usersPlace(place); });
     const Result<QString, MacActionResult> way = co_await enter(place, value, app, stop);
+    const bool hasMoved = user && (user->element != place.element || !user->selection); // from a cell, Return goes on
+    if (hasMoved && !KeyFocus::shared().hasUserActed())
+        co_await Background::ResultOf([user] { return returnTo(*user); });
     if (way) {
         Platform::current().shared<EnteredTexts>().all << value.simplified();
         noteRead({{place.element, value}});
