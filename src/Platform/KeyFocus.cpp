@@ -278,6 +278,12 @@ void KeyFocus::noteUserAgain()
     m_hasUserActed = false;
 }
 
+bool KeyFocus::isUserIn(WindowId window) const
+{
+    const Place &user = !m_user || m_user->moves == m_moves ? m_user.value_or(Place()) : m_clicked;
+    return !user.overlay && user.window == window;
+}
+
 bool KeyFocus::hasUserActed() const
 {
     Platform::current().keys->catchUp();

@@ -86,6 +86,8 @@ public:
     void noteUser();
     void noteUserAgain();
     void returnToUser(bool onlyIfWriting = false);
+    /// Whether the keys go there after the tool's work.
+    bool isUserIn(WindowId window) const;
     /// The user has clicked or typed since. The tool then types no more: that would get where he is now.
     bool hasUserActed() const;
 

@@ -201,6 +201,14 @@ QCoro::Task<bool> ControlPress::focus(Match match, std::stop_token stop)
     co_return false;
 }
 
+QCoro::Task<> ControlPress::dropUsersLetters(Match match)
+{
+    const auto window = co_await windowOf(match);
+    const KeyFocus &focus = KeyFocus::shared();
+    if (window && focus.hasUserActed() && !focus.isUserIn(window->id))
+        Platform::current().keys->postChordTo(window->id, {Key::escape});
+}
+
 QCoro::Task<bool> ControlPress::isFocused(Match match)
 {
     const bool isItsFocus = co_await Background::ResultOf([match] { // a sheet names itself as focused, not its cell

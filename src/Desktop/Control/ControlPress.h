@@ -26,6 +26,9 @@ enum class Outcome {
 /// For a field that a click doesn't reach, as it may lie beneath the island. False unless the field then has the
 /// keyboard.
 [[nodiscard]] QCoro::Task<bool> focus(DesktopAXService::Match match, std::stop_token stop);
+/// If the user has begun to write elsewhere before he got his keys back, his first letter stands in the control's window,
+/// in place of the text of a sheet's cell.
+[[nodiscard]] QCoro::Task<> dropUsersLetters(DesktopAXService::Match match);
 /// Whether what is typed now goes to that control.
 [[nodiscard]] QCoro::Task<bool> isFocused(DesktopAXService::Match match);
 

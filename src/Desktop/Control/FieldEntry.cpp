@@ -367,7 +367,9 @@ QCoro::Task<Result<QString, MacActionResult>> FieldEntry::write(Match place, QSt
     const auto user = co_await Background::ResultOf([place] { return usersPlace(place); });
     const Result<QString, MacActionResult> way = co_await enter(place, value, app, stop);
     const bool hasMoved = user && (user->element != place.element || !user->selection); // from a cell, Return goes on
-    if (hasMoved && !KeyFocus::shared().hasUserActed())
+    if (KeyFocus::shared().hasUserActed() && place.node.role == "AXCell"_L1)
+        co_await ControlPress::dropUsersLetters(place);
+    else if (hasMoved && !KeyFocus::shared().hasUserActed())
         co_await Background::ResultOf([user] { return returnTo(*user); });
     if (way) {
         Platform::current().shared<EnteredTexts>().all << value.simplified();
