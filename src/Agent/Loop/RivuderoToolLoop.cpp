@@ -285,9 +285,9 @@ static QList<QList<HeldCall>> onCards(const QList<HeldCall> &calls)
     return cards;
 }
 
-/// What needs a yes is asked about once the rest has run. It may change what is there: so looks, commands and what is
-/// opened behind it come afterwards, and so do changes to files behind a command, which may copy the old one, and the steps
-/// from one on that can't be done before.
+/// What needs a yes is asked about once the rest has run. It may change what is there: so looks and commands behind it come
+/// afterwards, and so do the steps from one on that can't be done before. Behind a command, which may make or copy a file,
+/// nothing is done with files.
 QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
 {
     // It would send a file back without what it wasn't shown before this answer.
@@ -315,8 +315,9 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
             const bool isWrite = BrainTools::atPath(call.name) == BrainTool::AtPath::Writes;
             // A command that does more than look has a card of its own.
             const bool isLook = tool && (tool->onlyReads || tool->name == u"bash");
-            const bool usesFiles = tool && (tool->usesFiles || !call.arguments["cwd"_L1].toString().isEmpty());
-            const bool isEarly = isStep ? isTooEarly : isWrite ? hasCommand : isLook || usesFiles;
+            const bool usesFiles =
+                isWrite || (tool && tool->usesFiles) || !call.arguments["cwd"_L1].toString().isEmpty();
+            const bool isEarly = isStep ? isTooEarly : isLook || (usesFiles && hasCommand);
             if (!held.isEmpty() && isEarly) {
                 places << place;
                 continue;
