@@ -46,6 +46,17 @@ static std::optional<QStringList> plainWords(const QString &line)
     return end == line.size() ? std::optional(words) : std::nullopt;
 }
 
+static QString withoutRedirectedErrors(QString line)
+{
+    static const Expression redirection(uR"(\s2>(?:&1|\s?/dev/null)\z)"); // which brains write by habit
+    return line.remove(redirection);
+}
+
+bool HostCommand::isPlain(const QString &line)
+{
+    return plainWords(withoutRedirectedErrors(line.trimmed())).has_value();
+}
+
 /// With these, a program prints a file's lines in its complaints, sets the clock, or cuts off what a password is called.
 /// Long options may be cut short, short ones glued together.
 static bool hasRefusedOption(const QString &program, const QStringList &arguments)
@@ -189,10 +200,9 @@ Result<HostCommand, QString> HostCommand::judge(const QString &command, const QS
     if (!QFileInfo(folder).isDir())
         return "there is no folder "_L1 + folder;
 
-    static const Expression leavingOutErrors(uR"(\s2>(?:&1|\s?/dev/null)\z)"); // which brains write by habit
     static const Expression signs(uR"((?:[\s"'`;|&<>(){}=]|/dev/(?:null|zero|u?random|std\w+)\b)+)"),
         home(uR"(\$HOME\b|\$\{HOME\})");
-    const auto words = plainWords(QString(line).remove(leavingOutErrors));
+    const auto words = plainWords(withoutRedirectedErrors(line));
     const QStringList names = QString(line).replace(home, Platform::current().folders.home).split(signs);
     if (const auto refusal = secretAmong(names + words.value_or(QStringList()), folder))
         return *refusal;

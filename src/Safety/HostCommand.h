@@ -24,6 +24,8 @@ struct HostCommand
 
     /// Fails with the reason why not even a yes lets it run. Looks at the disk, and asks git: not for the main thread.
     static Result<HostCommand, QString> judge(const QString &command, const QString &folder);
+    /// Whether the line is one program with its arguments, and nothing that a shell would add to it.
+    static bool isPlain(const QString &line);
     static QProcessEnvironment minimalEnvironment();
     /// Git's settings have the passwords of its servers in their addresses.
     QString withoutPasswords(QString output) const;

@@ -80,6 +80,7 @@ struct BrainTool
 
     bool onlyReads = false; ///< unless its result names something that it has made
     AtPath atPath = AtPath::Nothing;
+    bool usesFiles = false; ///< that the call before may only make; so does any tool with a "cwd"
     InWindow inWindow = InWindow::Nothing;
     bool readsOthersText = false; ///< its answer may hold anybody's words, and these may ask for changes
     bool outlastsTurn = false; ///< a call ends the turn, so no brain is offered it there

@@ -133,6 +133,7 @@ QList<BrainTool> BrainToolFamilies::workspace()
                  .parameters = {{u"name", String, u"Folder name only (e.g. FocusTimer).", Required},
                                 {u"parent", String, u"Optional parent path; empty = Desktop."}},
                  .busyLine = u"Creating folder…"},
+         .usesFiles = true,
          .asks = Asks::Never,
          .topics = Files,
          .rank = 5},

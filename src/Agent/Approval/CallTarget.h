@@ -21,6 +21,7 @@ struct CallTarget
 
     QString place = {}; ///< as the user calls it: "Claude in lantern", "plan.txt – Mousepad", or a path
     QString identity = {}; ///< of the place, whatever it is called by now
+    QString message = {}; ///< of the dialog that it answers: "Discard all changes?"
     QString question = {}; ///< of the card; if empty, the tool's record asks
     std::optional<QString> details = {}; ///< all that the user says yes to; if none, the arguments
     Effect effect = Usual;

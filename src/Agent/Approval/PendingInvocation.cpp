@@ -243,5 +243,8 @@ QString PendingInvocation::cardDetail(const QList<PendingInvocation> &calls)
     QStringList lines = calls.constFirst().filledBefore;
     for (const PendingInvocation &call : calls)
         lines << stepOf(call);
-    return (lines << "Window: "_L1 + calls.constFirst().target.place).join(u'\n');
+    lines << "Window: "_L1 + calls.constFirst().target.place;
+    if (const QString &message = calls.constLast().target.message; !message.isEmpty())
+        lines << "Dialog: "_L1 + onOneLine(message);
+    return lines.join(u'\n');
 }

@@ -285,8 +285,9 @@ static QList<QList<HeldCall>> onCards(const QList<HeldCall> &calls)
     return cards;
 }
 
-/// What needs a yes is asked about once the rest has run. It may change what is there: so looks behind it come afterwards,
-/// and so do files behind a command, which may copy the old one, and the steps from one on that can't be done before.
+/// What needs a yes is asked about once the rest has run. It may change what is there: so looks and commands behind it come
+/// afterwards, and so do the steps from one on that can't be done before. Behind a command, which may make or copy a file,
+/// nothing is done with files.
 QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
 {
     // It would send a file back without what it wasn't shown before this answer.
@@ -298,7 +299,7 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
     QHash<QString, qsizetype> writes;
     QList<std::pair<qsizetype, qsizetype>> repeated; // equal writes in one answer: the second gets the first's result
     bool hasStepFailed = false; // then a form isn't complete, and must not be sent off
-    bool isUndone = false; // what the steps that came after a card follow from
+    bool isUndone = false; // what those that came after a card follow from
     while (!places.isEmpty() && !isStopped()) {
         QList<HeldCall> held;
         bool isTooEarly = false;
@@ -312,12 +313,16 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
             const BrainTool *tool = BrainTools::find(call.name);
             const bool isStep = BrainTools::inWindow(call.name) != BrainTool::InWindow::Nothing;
             const bool isWrite = BrainTools::atPath(call.name) == BrainTool::AtPath::Writes;
-            const bool isLook = tool && tool->onlyReads;
-            if (!held.isEmpty() && (isStep ? isTooEarly : isLook || (isWrite && hasCommand))) {
+            // A command that does more than look has a card of its own.
+            const bool isLook = tool && (tool->onlyReads || tool->name == u"bash");
+            const bool usesFiles =
+                isWrite || (tool && tool->usesFiles) || !call.arguments["cwd"_L1].toString().isEmpty();
+            const bool isEarly = isStep ? isTooEarly : isLook || (usesFiles && hasCommand);
+            if (!held.isEmpty() && isEarly) {
                 places << place;
                 continue;
             }
-            if (isStep && isUndone) {
+            if (isUndone && !isLook) {
                 all.results[place] = failure(call.name, u"not tried, as the step before it was not done."_s);
                 continue;
             }

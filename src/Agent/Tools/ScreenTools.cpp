@@ -64,6 +64,7 @@ static Aim controlAt(QCoro::Task<DesktopMacTools::Aim> aiming, bool isPress)
         co_return OrderResult{aim.error()};
     co_return CallTarget{.place = aim->window.name,
                          .identity = aim->window.identity,
+                         .message = aim->window.message,
                          .effect = isPress && aim->onlyShows ? CallTarget::Harmless : CallTarget::Usual,
                          .holdsUsersText = aim->holdsUsersText,
                          .text = aim->text,

@@ -15,6 +15,7 @@
 #include "Platform/Storage/Paths.h"
 #include "Platform/Storage/UserFolders.h"
 #include "Platform/Text.h"
+#include "Safety/HostCommand.h"
 #include "Safety/OutsideText.h"
 #include "Safety/SecretText.h"
 #include "Sessions/AgentWorkspacePolicy.h"
@@ -55,7 +56,8 @@ static QString newFolder(QString name, const QString &parent, const QString &fol
     return Paths::standardized(place + u'/' + Paths::lastComponent(name), {});
 }
 
-/// "cd lantern && ls" and "git -C lantern log" name their "cwd" in the command, as brains write by habit.
+/// "cd lantern && ls" and "git -C lantern log" name their "cwd" in the command, as brains write by habit. It stays there if
+/// a part of the command runs elsewhere.
 static void moveFolderOut(QJsonObject &args)
 {
     static const Expression inFolder(
@@ -64,11 +66,16 @@ static void moveFolderOut(QJsonObject &args)
     const auto match = inFolder->match(command);
     if (!match.hasMatch())
         return;
+    static const Expression leaving(uR"([^&]&\s+\S|\bcd\s+-)"); // "cd a && make & rm b", "cd a && make; cd -"
+    const QString rest = command.sliced(match.capturedEnd());
+    const bool isGit = match.hasCaptured(1);
+    if (isGit ? !HostCommand::isPlain(rest) : rest.contains(leaving))
+        return;
     const QString folder = match.captured(2).remove(u'"').remove(u'\'');
     const QString cwd = args.value("cwd"_L1).toString().trimmed();
     const bool isWhole = cwd.isEmpty() || folder.startsWith(u'/') || folder.startsWith(u'~');
     args.insert("cwd"_L1, isWhole ? folder : cwd + u'/' + folder);
-    args.insert("command"_L1, QString(match.captured(1) + u' ' + command.sliced(match.capturedEnd())).trimmed());
+    args.insert("command"_L1, isGit ? "git "_L1 + rest : rest);
 }
 
 /// The gate and the tool get one and the same place, with the brain's own "cwd" in it.

@@ -107,7 +107,8 @@ static QCoro::Task<ToolTable::Result> withCommand(QCoro::Task<ToolTable::Result>
                                                   std::stop_token stop)
 {
     ToolTable::Result result = co_await running;
-    line = Text::clippedLine(line, longestChange);
+    const QString first = line.section(u'\n', 0, 0); // of a script, the rest would fill the chat
+    line = Text::clippedLine(first == line ? line : first + u" …"_s, longestChange);
     result.ran = (result.change.isEmpty() && !result.exitCode ? u"Failed: `%1`"_s : u"Ran `%1`"_s).arg(line);
     if (result.exitCode)
         result.ran += u" (exit code %1)"_s.arg(result.exitCode);

@@ -1,6 +1,7 @@
 #include "Desktop/Control/ControlAim.h"
 
 #include "Desktop/Accessibility/DesktopAXPolicy.h"
+#include "Desktop/Page/PageText.h"
 #include "Platform/Background.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
@@ -25,6 +26,7 @@ struct Look
     QString identity; ///< the window's, and on the next line all that must still be so when the control is pressed
     bool isGone = false;
     bool onlyShows = false;
+    QString message = {};
 };
 
 /// The entry of a list that has dropped down, which browsers and GTK call a menu.
@@ -54,6 +56,27 @@ bool onlyShows(const QList<AccessibleElement> &boxes, const QList<AccessibleDeta
         && (!next.fragment().isEmpty() || !next.matches(page, QUrl::RemoveFragment)); // "#" alone may do anything
 }
 
+/// What the dialog around the control asks or says. One with fields has little but captions, unless it is described.
+QString messageAround(const QList<AccessibleElement> &boxes, const QList<AccessibleDetails> &places)
+{
+    constexpr qsizetype longest = 500, longestRead = 1000;
+    const Accessibility &controls = *Platform::current().accessibility;
+    const auto dialog = std::ranges::find_if(places, [&](const AccessibleDetails &box) {
+        const bool isDescribed = !box.title.isEmpty() && !box.description.isEmpty();
+        return box.role == "AXDialog"_L1 // Firefox calls its own a group
+            || (box.role == "AXGroup"_L1 && isDescribed && controls.landmarks(boxes.first()).contains("dialog"_L1));
+    });
+    if (dialog == places.end())
+        return {};
+    if (!dialog->description.isEmpty())
+        return Text::clippedLine(dialog->description, longest);
+    PageText text(controls, longestRead);
+    text.readMessage(boxes[dialog - places.begin()]);
+    const bool hasFields = std::ranges::any_of(
+        text.controls(), [](const HudSurfaceActPolicy::Control &control) { return control.role != "link"_L1; });
+    return text.isCut() || hasFields ? QString() : Text::clippedLine(text.lines().join(u' '), longest);
+}
+
 QCoro::Task<Look> lookAt(Match match)
 {
     co_return co_await Background::ResultOf([match] {
@@ -76,7 +99,7 @@ QCoro::Task<Look> lookAt(Match match)
             places.last().url ? boxes.last().path : QString(), // loaded anew, a form has lost what was filled in
         };
         return Look{title, match.window.path + u'\n' + marks.join(u'\t').simplified(), control.role.isEmpty(),
-                    onlyShows(boxes, places)};
+                    onlyShows(boxes, places), messageAround(boxes, places)};
     });
 }
 
@@ -98,7 +121,7 @@ QCoro::Task<DesktopMacTools::Aim> ControlAim::at(Finding find, DesktopScene scen
         const auto control = shown.contains(identity) ? std::optional(shown[identity]) : std::nullopt;
         const Look now = control ? co_await lookAt(*control) : Look();
         if (control && now.identity == identity)
-            co_return DesktopMacTools::Target{{scene.windowName(now.title), identity}, *control};
+            co_return DesktopMacTools::Target{{scene.windowName(now.title), identity, now.message}, *control};
     }
     MeantControl::Found found = co_await find();
     Look now = found ? co_await lookAt(*found) : Look();
@@ -121,5 +144,5 @@ QCoro::Task<DesktopMacTools::Aim> ControlAim::at(Finding find, DesktopScene scen
     if (shown.size() >= mostShown)
         shown.clear();
     shown.insert(now.identity, *found);
-    co_return DesktopMacTools::Target{{scene.windowName(now.title), now.identity}, *found, now.onlyShows};
+    co_return DesktopMacTools::Target{{scene.windowName(now.title), now.identity, now.message}, *found, now.onlyShows};
 }

@@ -26,6 +26,7 @@ struct Target
     {
         QString name;
         QString identity; ///< on its second line, the control's
+        QString message; ///< of the dialog that the control is in: "Discard all changes?"
     } window;
     DesktopAXService::Match control;
     bool onlyShows = false; ///< a click there selects or shows something, as scrolling does

@@ -37,7 +37,11 @@ QString DesktopScene::windowName(const QString &title) const
     const QString name = window && window->title.startsWith(title) ? window->title : title;
     if (name.isEmpty())
         return target->name;
-    return DesktopAXPolicy::isNamedInTitle(name, target->name) ? name : u"%1 (%2)"_s.arg(name, target->name);
+    // The target has the name of its front window's program, but LibreOffice shows several from one process.
+    const QString program = window ? QString(window->ownerName).replace(u'-', u' ') : QString();
+    const bool isNamed =
+        DesktopAXPolicy::isNamedInTitle(name, target->name) || DesktopAXPolicy::isNamedInTitle(name, program);
+    return isNamed ? name : u"%1 (%2)"_s.arg(name, target->name);
 }
 
 std::optional<QString> DesktopScene::refusal() const

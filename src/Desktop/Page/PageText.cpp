@@ -32,9 +32,19 @@ void PageText::read(const AccessibleElement &page)
         place(part, 0);
 }
 
+void PageText::readMessage(const AccessibleElement &dialog)
+{
+    m_hasButtons = false;
+    m_end = QDeadlineTimer(restTime);
+    for (const Part &part : partsOf({.parts = {dialog}}))
+        read(part, 0);
+    endLine();
+}
+
 QStringList PageText::between(const QList<AccessibleElement> &controls, const AccessibleElement &page)
 {
     m_marked = controls;
+    m_hasButtons = false; // each row has the same
     m_stage = Rest;
     m_end = QDeadlineTimer(screenTime);
     for (const Part &part : partsOf({.parts = {page}}))
@@ -116,7 +126,7 @@ void PageText::read(const Part &part, int depth)
         return;
     if (const qsizetype mark = m_marked.indexOf(part.element); mark >= 0)
         m_line += u" %1%2%1"_s.arg(partSign).arg(mark);
-    if (!m_marked.isEmpty() && part.details.role == "AXButton"_L1) // each row has the same
+    if (!m_hasButtons && part.details.role == "AXButton"_L1)
         return;
     if (const auto control = PageHarvestPolicy::controlOf(part.details))
         m_controls << *control;

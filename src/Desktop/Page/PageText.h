@@ -14,6 +14,8 @@ public:
     PageText(const Accessibility &accessibility, qsizetype longest) : m_accessibility(accessibility), m_room(longest) {}
 
     void read(const AccessibleElement &page);
+    /// What a dialog shows besides its buttons.
+    void readMessage(const AccessibleElement &dialog);
     /// What stands before each of these controls in the page, up to the one before, or behind those that begin their
     /// lines. Chrome tells nothing of the plain boxes that part them.
     QStringList between(const QList<AccessibleElement> &controls, const AccessibleElement &page);
@@ -45,6 +47,7 @@ private:
     const Accessibility &m_accessibility;
     qsizetype m_room;
     bool m_isCut = false;
+    bool m_hasButtons = true; ///< among the lines
     QDeadlineTimer m_end;
     QString m_line;
     QRectF m_last; ///< where the words before stand

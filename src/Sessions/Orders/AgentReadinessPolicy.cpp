@@ -29,10 +29,14 @@ std::optional<QString> AgentReadinessPolicy::usualObstacle(const Sighting &sight
     return isStarting ? std::optional(justStarted) : std::nullopt;
 }
 
-QString AgentReadinessPolicy::asPlainRequest(const QString &order, const QString &mark)
+QString AgentReadinessPolicy::asPlainRequest(const QString &order)
 {
     const QString text = order.trimmed();
-    if (text.isEmpty())
-        return {};
-    return (text.front().isLetterOrNumber() ? text : "Task: "_L1 + text) + "\n\n"_L1 + mark;
+    return text.isEmpty() || text.front().isLetterOrNumber() ? text : "Task: "_L1 + text;
+}
+
+QString AgentReadinessPolicy::asPlainRequest(const QString &order, const QString &mark)
+{
+    const QString text = asPlainRequest(order);
+    return text.isEmpty() ? text : text + "\n\n"_L1 + mark;
 }

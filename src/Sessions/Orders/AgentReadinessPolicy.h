@@ -36,8 +36,9 @@ bool hasWorked(const Sighting &sighting);
 /// What keeps most agents from getting an order: the end of a sentence about it, or none.
 std::optional<QString> usualObstacle(const Sighting &sighting, const QDateTime &now);
 
-/// What the agent reads is a request, and never one of its commands ("/clear") or a line for its shell ("!rm"). The mark ends
-/// it, see `OrderReceipt`: behind "@file" or a backslash, Return would not send it.
+/// What the agent reads is a request, and never one of its commands ("/clear") or a line for its shell ("!rm").
+QString asPlainRequest(const QString &order);
+/// The mark ends it, see `OrderReceipt`: behind "@file" or a backslash, Return would not send it.
 QString asPlainRequest(const QString &order, const QString &mark);
 
 } // namespace AgentReadinessPolicy

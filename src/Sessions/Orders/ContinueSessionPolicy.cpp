@@ -74,7 +74,7 @@ PreparedOrder ContinueSessionPolicy::composed(const Work &work)
         order.addressee += ", resumed"_L1;
     if (work.isStop || work.openFolderOnly)
         return order;
-    order.request = work.message.trimmed();
+    order.request = AgentReadinessPolicy::asPlainRequest(work.message);
     if (work.wantSidecar) {
         order.addressee.clear();
         order.text = AgentPromptComposer::forSidecarAgent(work.message, agent);

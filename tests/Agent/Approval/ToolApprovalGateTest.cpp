@@ -263,4 +263,7 @@ TEST(PendingInvocation, theStepsOfAFormShareOneCard)
     PendingInvocation button = steps[2];
     button.showBefore({steps[0], steps[1]});
     EXPECT_EQ(button.cardDetail(), PendingInvocation::cardDetail(steps));
+    button.target.message = u"Pay now?"_s;
+    EXPECT_EQ(button.cardDetail(), PendingInvocation::cardDetail(steps) + u"\nDialog: Pay now?"_s);
+    EXPECT_TRUE(button.goesOnFrom(steps[1]) && button.repeats(steps[2]));
 }

@@ -243,6 +243,13 @@ TEST_F(ToolExecution, actsInTheFolderOrProjectThatTheBrainNames)
         EXPECT_TRUE(result.contains(part)) << result.toStdString();
     }
 
+    for (const char *command : {"git -C shop version && rm -r build", "cd shop && pwd & rm -r build", "cd shop && pwd; cd - && rm -r build"}) {
+        for (const char *folder : {"Projects/build", "Projects/shop/build"})
+            QDir().mkpath(inHome(folder));
+        execute(u"bash"_s, R"({"cwd":"~/Projects","command":")" + QByteArray(command) + R"("})");
+        EXPECT_TRUE(!QFile::exists(inHome("Projects/build")) && QFile::exists(inHome("Projects/shop/build"))) << command;
+    }
+
     QDir().mkpath(inHome("Documents/GitHub/maps"));
     hostCalls.clear();
     execute(u"open_terminal"_s, R"({"cwd":"~/maps"})");

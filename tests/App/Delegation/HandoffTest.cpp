@@ -783,6 +783,7 @@ TEST_F(HandoffTest, anOrderIsNeverACommandOfTheAgent)
     order(u"claude"_s, u"/compact"_s);
     ASSERT_EQ(recipients(), u"41"_s);
     EXPECT_TRUE(terminals.sent[0].text.startsWith(u"Task: /compact\n"));
+    EXPECT_EQ(wait(app.delegation()->prepareOrder(u"claude"_s, u"/exit"_s, {}))->request, u"Task: /exit"_s);
 }
 
 TEST_F(HandoffTest, whoIsNotThereIsSaidToBeAbsent)

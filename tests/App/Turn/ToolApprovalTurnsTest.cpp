@@ -6,6 +6,7 @@
 #include "Voice/Talk/VoiceThreadStore.h"
 
 #include "FakeControls.h"
+#include "FakeOpener.h"
 #include "TurnStage.h"
 
 #include <random>
@@ -425,6 +426,28 @@ TEST_F(ToolApprovalTurnsTest, aCommandThatWaitsFindsTheFileAsItWasBeforeTheChang
     reply();
     EXPECT_EQ(read("b.txt"), "milk");
     EXPECT_EQ(read("a.txt"), "beans");
+}
+
+TEST_F(ToolApprovalTurnsTest, whatACommandMakesIsOpenedAndChangedOnlyOnceItIsMade)
+{
+    BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Auto);
+    const TestAnswer calls = Brain::calls({{"bash", R"({"command":"cat > a.txt <<E\nbeans\nE"})"},
+                                           {"open_path", R"({"target":"a.txt"})"},
+                                           {"write_file", R"({"path":"b.txt","content":"weeds"})"},
+                                           {"set_timer", R"({"duration_seconds":300})"}});
+    const auto &opener = platform.use<FakeOpener>(platform.opener);
+    write("a.txt", "an old list");
+    for (const bool isAgreed : {false, true}) {
+        script({calls, isDone});
+        const QString asked = ask("write a list and open it");
+        EXPECT_TRUE(asked.contains("Timer set"_L1) && !asked.contains("Not done"_L1)) << asked.toStdString();
+        answerCard(isAgreed);
+        const QString told = reply();
+        EXPECT_EQ(told.contains(u"Ran `cat > a.txt <<E …`"_s), isAgreed) << told.toStdString();
+        EXPECT_EQ(opener.opened.size(), isAgreed ? 1 : 0);
+        EXPECT_EQ(read("b.txt").has_value(), isAgreed);
+        EXPECT_EQ(brainSaw("not tried, as the step before it was not done"), !isAgreed);
+    }
 }
 
 TEST_F(ToolApprovalTurnsTest, aCorrectionTakesTheCardAwayAndGoesToTheBrain)

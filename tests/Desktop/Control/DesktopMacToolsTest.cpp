@@ -148,6 +148,22 @@ TEST_F(DesktopMacToolsTest, pressesNothingThatSaysMoreThanWasAsked)
     EXPECT_SAYS(said(macClickLabel({u"Weather"_s})), "OK:");
 }
 
+TEST_F(DesktopMacToolsTest, givesTheMessageOfTheDialogThatAButtonAnswers)
+{
+    const AccessibleElement dialog = controls.add({.role = u"AXDialog"_s, .title = u"Question"_s}, window);
+    for (const char *text : {"Discard all changes?", "They will be lost."})
+        controls.add({.role = u"AXStaticText"_s, .title = QString::fromUtf8(text)}, controls.add({.role = u"AXGroup"_s}, dialog));
+    controls.add({.role = u"AXButton"_s, .title = u"Discard"_s}, dialog);
+    button("Bold");
+    const auto message = [this](const QString &label) { return finish(aimToClick({label}))->window.message; };
+    EXPECT_EQ(message(u"Discard"_s), u"Discard all changes? They will be lost."_s);
+    EXPECT_EQ(message(u"Bold"_s), QString());
+    controls.add({.role = u"AXTextField"_s, .title = u"Name:"_s}, dialog);
+    EXPECT_EQ(message(u"Discard"_s), QString()) << "captions";
+    controls.at(dialog).details.description = u"Discard\nthe list?"_s;
+    EXPECT_EQ(message(u"Discard"_s), u"Discard the list?"_s);
+}
+
 TEST_F(DesktopMacToolsTest, choosesNothingInAListThatIsClosed)
 {
     const AccessibleElement combo = add("AXComboBox", "Format");
@@ -230,7 +246,7 @@ TEST_F(DesktopMacToolsTest, worksInTheProgramThatIsNamedOfTwoInOneProcess)
     }
     EXPECT_SAYS(said(macClickLabel({u"Undo"_s, u"Calc"_s})), "OK:");
     EXPECT_EQ(std::pair(calc, writer), std::pair(1, 0));
-    EXPECT_SAYS(said(macSetField(u"Find"_s, u"May"_s, u"Calc"_s)), "window=Rent - Calc");
+    EXPECT_SAYS(said(macSetField(u"Find"_s, u"May"_s, u"Calc"_s)), "window=Rent - Calc]"); // and not "(Writer)"
     EXPECT_EQ(controls.at(fields[0]).details.value, QString());
     EXPECT_EQ(controls.at(fields[1]).details.value, u"May"_s);
 }
