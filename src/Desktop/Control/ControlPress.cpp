@@ -206,7 +206,7 @@ QCoro::Task<> ControlPress::dropUsersLetters(Match match)
     const auto window = co_await windowOf(match);
     const KeyFocus &focus = KeyFocus::shared();
     if (window && focus.hasUserActed() && !focus.isUserIn(window->id))
-        Platform::current().keys->postChordTo(window->id, {Key::escape});
+        std::ignore = Platform::current().keys->postChordTo(window->id, {Key::escape});
 }
 
 QCoro::Task<bool> ControlPress::isFocused(Match match)
