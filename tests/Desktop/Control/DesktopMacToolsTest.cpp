@@ -307,6 +307,7 @@ TEST_F(DesktopMacToolsTest, whatItTypesStaysInItsFieldAndIsNotSent)
     const AccessibleElement notes = add("AXTextArea", "Notes");
     controls.at(notes).selection = TextRange{0, 0};
     controls.focused = notes;
+    controls.at(chat).details.value.clear();
     EXPECT_SAYS(said(macSetField(u"Message"_s, u"Hello"_s, {})), "OK:");
     EXPECT_EQ(controls.focused, notes) << "the user writes on there";
 }
