@@ -76,7 +76,7 @@ static MacActionResult outcome(const Opening &opening, MacActionResult::Evidence
     } else if (isGrok) {
         result.detail = u"Opened Grok CLI in Terminal%1. %2"_s.arg(atFolder(opening.folder), opening.sentence);
     } else if (opening.command.isEmpty()) {
-        result.detail += u" Bare shell only — for Grok CLI use open_grok."_s;
+        result.detail += u"\nBare shell only — for Grok CLI use open_grok."_s; // the user is told the first line
     }
     return result;
 }

@@ -44,7 +44,7 @@ TEST_F(MacAppLauncherTest, theFirstStepThatKnowsARequestDecidesAndLogsOnce)
     const struct { QString request, beginning; } cases[] = {
         {u" "_s, u"FAILED: open_app — open_app needs a name"_s},
         {u"org.example.Keychain"_s, u"FAILED: open_app — Refusing to open a keyring program"_s},
-        {u"iTerm2"_s, u"OK: open_terminal — Opened Terminal. Bare shell only"_s},
+        {u"iTerm2"_s, u"OK: open_terminal — Opened Terminal.\nBare shell only"_s},
         {u" Safari "_s, u"OK: open_app — Activated Safari. [bundle=com.apple.Safari label=Safari mode=activate]"_s},
         {u"org.example.Seeds"_s, u"OK: open_app — Opened org.example.Seeds. [label=org.example.Seeds mode=open-cli]"_s},
         {u"seeds"_s, u"OK: open_app — Opened seeds."_s},

@@ -193,9 +193,18 @@ static QString argumentOf(const PendingInvocation &call, QLatin1StringView name)
     return onOneLine(textOf(Json::parse(call.argsJSON.toUtf8()).toObject().value(name)));
 }
 
+/// An editor's text has no title. The brain calls it by its first words, which would seem to be all that is replaced.
+static QString fieldOf(const PendingInvocation &call)
+{
+    const auto &field = call.target.control;
+    const bool isNameless =
+        field && field->node.role == "AXTextArea"_L1 && (field->node.title + field->node.description).isEmpty();
+    return isNameless ? u"the text"_s : argumentOf(call, "field"_L1);
+}
+
 static QString stepOf(const PendingInvocation &call)
 {
-    return call.isField() ? argumentOf(call, "field"_L1) + ": "_L1 + argumentOf(call, "value"_L1)
+    return call.isField() ? fieldOf(call) + ": "_L1 + argumentOf(call, "value"_L1)
                           : "Press: "_L1 + argumentOf(call, "label"_L1);
 }
 
@@ -218,7 +227,7 @@ static QString questionOfForm(const QList<PendingInvocation> &steps)
     QStringList fields, labels, parts;
     for (const PendingInvocation &step : steps) {
         if (step.isField())
-            fields << argumentOf(step, "field"_L1);
+            fields << fieldOf(step);
         else
             labels << u"“%1”"_s.arg(named(argumentOf(step, "label"_L1)));
     }

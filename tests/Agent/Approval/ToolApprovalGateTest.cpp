@@ -259,6 +259,8 @@ TEST(PendingInvocation, theStepsOfAFormShareOneCard)
     EXPECT_FALSE(steps[1].isCoveredBy({}) || steps[2].isCoveredBy({steps[0]}));
     PendingInvocation letter = steps[1];
     letter.target.holdsUsersText = true;
+    letter.target.control = {.node = {.role = u"AXTextArea"_s}};
+    EXPECT_EQ(PendingInvocation::cardDetail({letter}), u"the text: 2\nWindow: Seats"_s) << "named by its first words";
     EXPECT_FALSE(letter.isCoveredBy({steps[0]}));
     PendingInvocation button = steps[2];
     button.showBefore({steps[0], steps[1]});
