@@ -308,8 +308,11 @@ QCoro::Task<Result<QString, MacActionResult>> enter(Match place, QString value, 
                                            u"Ask the user to type it there."_s);
     }
     const QString document = co_await Background::ResultOf([element] { return documentAround(element); });
-    if (document == "document spreadsheet"_L1 && node.role == "AXCell"_L1)
-        co_return co_await typeIntoCell(place, value, stop);
+    if (document == "document spreadsheet"_L1 && node.role == "AXCell"_L1) {
+        const auto way = co_await typeIntoCell(place, value, stop);
+        co_await ControlPress::dropUsersLetters(place);
+        co_return way;
+    }
     if (!document.isEmpty())
         co_return usersToWrite(u"“%1” is part of a document, and those are the user's to write."_s.arg(node.label));
     if (co_await Background::ResultOf([element, value] { return wouldLoseText(element, value); })) {
@@ -396,9 +399,7 @@ QCoro::Task<Result<QString, MacActionResult>> FieldEntry::write(Match place, QSt
     const auto user = co_await Background::ResultOf([place] { return usersPlace(place); });
     const Result<QString, MacActionResult> way = co_await enter(place, value, app, stop);
     const bool hasMoved = user && (user->element != place.element || !user->selection); // from a cell, Return goes on
-    if (KeyFocus::shared().hasUserActed() && place.node.role == "AXCell"_L1)
-        co_await ControlPress::dropUsersLetters(place);
-    else if (hasMoved && !KeyFocus::shared().hasUserActed())
+    if (hasMoved && !KeyFocus::shared().hasUserActed())
         co_await Background::ResultOf([user] { return returnTo(*user); });
     if (way) {
         Platform::current().shared<EnteredTexts>().all << value.simplified();
