@@ -308,8 +308,11 @@ QCoro::Task<Result<QString, MacActionResult>> enter(Match place, QString value, 
                                            u"Ask the user to type it there."_s);
     }
     const QString document = co_await Background::ResultOf([element] { return documentAround(element); });
-    if (document == "document spreadsheet"_L1 && node.role == "AXCell"_L1)
-        co_return co_await typeIntoCell(place, value, stop);
+    if (document == "document spreadsheet"_L1 && node.role == "AXCell"_L1) {
+        const auto way = co_await typeIntoCell(place, value, stop);
+        co_await ControlPress::dropUsersLetters(place);
+        co_return way;
+    }
     if (!document.isEmpty())
         co_return usersToWrite(u"“%1” is part of a document, and those are the user's to write."_s.arg(node.label));
     if (co_await Background::ResultOf([element, value] { return wouldLoseText(element, value); })) {
@@ -338,7 +341,7 @@ QCoro::Task<Result<QString, MacActionResult>> enter(Match place, QString value, 
 /// Where the user's next words go in that program: a sheet's cell, or a field with its caret.
 struct UsersPlace
 {
-    AccessibleElement element;
+    AccessibleElement element, paragraph;
     std::optional<TextRange> selection;
 };
 
@@ -346,17 +349,46 @@ std::optional<UsersPlace> usersPlace(const Match &next)
 {
     if (next.node.role == "AXCell"_L1 && documentAround(next.element) == "document spreadsheet"_L1) {
         const auto cell = controls().currentCell(controls().boxesAround(next.element).value(0));
-        return cell ? std::optional(UsersPlace{*cell, {}}) : std::nullopt;
+        return cell ? std::optional(UsersPlace{*cell, *cell, {}}) : std::nullopt;
     }
     const auto focused = controls().focusedElement(next.pid);
-    const auto text = focused ? controls().text(*focused) : std::nullopt;
-    return focused ? std::optional(UsersPlace{*focused, text ? text->selection : std::nullopt}) : std::nullopt;
+    if (!focused)
+        return {};
+    const AccessibleElement paragraph = FieldEntry::paragraphAtCaret(*focused);
+    const auto text = controls().text(paragraph);
+    return UsersPlace{*focused, paragraph, text ? text->selection : std::nullopt};
+}
+
+bool isInSearch(const AccessibleElement &element)
+{
+    return controls().landmarks(element).contains("search"_L1);
+}
+
+/// Whether a page's search has other fields: those of a journey are "From", "To" and a date.
+bool isOneOfSeveral(const AccessibleElement &field)
+{
+    constexpr qsizetype mostBoxes = 60;
+    constexpr int mostParts = 40;
+    QList<AccessibleElement> boxes = controls().boxesAround(field);
+    boxes.erase(std::ranges::find_if_not(boxes, isInSearch), boxes.end());
+    boxes = boxes.last(std::min<qsizetype>(boxes.size(), 1));
+    for (qsizetype next = 0; next < std::min(boxes.size(), mostBoxes); ++next) {
+        const QList<AccessibleElement> parts = controls().someChildren(boxes[next], 0, mostParts);
+        const QList<AccessibleDetails> details = controls().details(parts);
+        for (qsizetype index = 0; index < parts.size(); ++index) {
+            if (details[index].isEditable && parts[index] != field)
+                return true;
+            if (!details[index].isEditable && details[index].childCount > 0)
+                boxes << parts[index];
+        }
+    }
+    return false;
 }
 
 bool returnTo(const UsersPlace &place)
 {
     const bool isBack = controls().focus(place.element);
-    return isBack && (!place.selection || controls().select(place.element, *place.selection)); // GTK selects all
+    return isBack && (!place.selection || controls().select(place.paragraph, *place.selection)); // GTK selects all
 }
 
 } // namespace
@@ -367,9 +399,7 @@ QCoro::Task<Result<QString, MacActionResult>> FieldEntry::write(Match place, QSt
     const auto user = co_await Background::ResultOf([place] { return usersPlace(place); });
     const Result<QString, MacActionResult> way = co_await enter(place, value, app, stop);
     const bool hasMoved = user && (user->element != place.element || !user->selection); // from a cell, Return goes on
-    if (KeyFocus::shared().hasUserActed() && place.node.role == "AXCell"_L1)
-        co_await ControlPress::dropUsersLetters(place);
-    else if (hasMoved && !KeyFocus::shared().hasUserActed())
+    if (hasMoved && !KeyFocus::shared().hasUserActed())
         co_await Background::ResultOf([user] { return returnTo(*user); });
     if (way) {
         Platform::current().shared<EnteredTexts>().all << value.simplified();
@@ -377,11 +407,44 @@ QCoro::Task<Result<QString, MacActionResult>> FieldEntry::write(Match place, QSt
     }
     // The search of a page often has no button. "Return" only shows what it finds.
     const bool isSearch = way && !value.isEmpty() && co_await Background::ResultOf([element = place.element] {
-                              return controls().landmarks(element).contains(u"search"_s);
+                              return isInSearch(element) && !isOneOfSeveral(element);
                           });
     if (!isSearch || !co_await ControlPress::focus(place, stop) || !Platform::current().keys->postCharacter(U'\n', {}))
         co_return way;
     co_return *way + ", then Return"_L1;
+}
+
+/// The first part that tells of a caret.
+static std::optional<AccessibleElement> holdingCaret(const QList<AccessibleElement> &parts)
+{
+    for (const AccessibleElement &part : parts) {
+        if (const auto text = controls().text(part); text && text->selection)
+            return part;
+    }
+    return {};
+}
+
+AccessibleElement FieldEntry::paragraphAtCaret(const AccessibleElement &field)
+{
+    constexpr int deepest = 8;
+    constexpr qsizetype mostBareTexts = 20;
+    AccessibleElement paragraph = field;
+    auto content = controls().text(field);
+    for (int depth = 0; content && content->selection && depth < deepest; ++depth) {
+        // In a text of several paragraphs, an object replacement character stands for each.
+        const QStringView upToCaret = QStringView(content->value).left(content->selection->location + 1);
+        // Chat programs put the caret behind the last paragraph, and mean its end.
+        if (upToCaret.isEmpty() || upToCaret.back() != QChar::ObjectReplacementCharacter)
+            break;
+        // Chromium has texts without a paragraph among them, which no such character stands for.
+        const qsizetype marks = upToCaret.count(QChar::ObjectReplacementCharacter);
+        const auto inner = holdingCaret(controls().children(paragraph).mid(marks - 1, mostBareTexts));
+        if (!inner)
+            break;
+        paragraph = *inner;
+        content = controls().text(paragraph); // of a list, too: only its items can be written in
+    }
+    return paragraph;
 }
 
 QString FieldEntry::wholeText(const AccessibleElement &field)

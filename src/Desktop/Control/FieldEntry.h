@@ -17,6 +17,8 @@ inline constexpr DesktopGuard guard{
 [[nodiscard]] QCoro::Task<Result<QString, MacActionResult>> write(DesktopAXService::Match field, QString value,
                                                                   QString app, std::stop_token stop);
 
+/// The field, or the one of its paragraphs that has the caret.
+AccessibleElement paragraphAtCaret(const AccessibleElement &field);
 /// What stands in a field, with the paragraphs of a mail. Asks its program, so never on the main thread.
 QString wholeText(const AccessibleElement &field);
 /// What stands in a field, on one line; nothing of a password.

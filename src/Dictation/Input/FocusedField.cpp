@@ -1,6 +1,7 @@
 #include "Dictation/Input/FocusedField.h"
 
 #include "Desktop/AccessibilityGate.h"
+#include "Desktop/Control/FieldEntry.h"
 #include "Platform/Facilities/Keys.h"
 #include "Platform/Facilities/Pasteboard.h"
 #include "Platform/Platform.h"
@@ -10,8 +11,6 @@
 using namespace Qt::StringLiterals;
 
 constexpr KeyCode insertKey = 114, pasteKey = 399;
-constexpr int deepestParagraph = 8;
-constexpr qsizetype mostBareTexts = 20;
 
 std::optional<DesktopWindow> FocusedField::activeWindow(std::optional<int> pid)
 {
@@ -49,16 +48,6 @@ bool FocusedField::isCell() const
     return details.role == "AXCell"_L1 || details.role == "AXTable"_L1;
 }
 
-/// The first part that tells of a caret.
-static std::optional<AccessibleElement> holdingCaret(const QList<AccessibleElement> &parts)
-{
-    for (const AccessibleElement &part : parts) {
-        if (const auto text = Platform::current().accessibility->text(part); text && text->selection)
-            return part;
-    }
-    return {};
-}
-
 FocusedField FocusedField::atCaret() const
 {
     const Accessibility &accessibility = *Platform::current().accessibility;
@@ -66,22 +55,7 @@ FocusedField FocusedField::atCaret() const
         const auto inner = accessibility.paragraphAtCaret(element);
         return inner ? FocusedField{*inner, accessibility.details({*inner}).constFirst(), true} : *this;
     }
-    AccessibleElement paragraph = element;
-    auto content = text();
-    for (int depth = 0; content && content->selection && depth < deepestParagraph; ++depth) {
-        // In a text of several paragraphs, an object replacement character stands for each.
-        const QStringView upToCaret = QStringView(content->value).left(content->selection->location + 1);
-        // Chat programs put the caret behind the last paragraph, and mean its end.
-        if (upToCaret.isEmpty() || upToCaret.back() != QChar::ObjectReplacementCharacter)
-            break;
-        // Chromium has texts without a paragraph among them, which no such character stands for.
-        const qsizetype marks = upToCaret.count(QChar::ObjectReplacementCharacter);
-        const auto inner = holdingCaret(accessibility.children(paragraph).mid(marks - 1, mostBareTexts));
-        if (!inner)
-            break;
-        paragraph = *inner;
-        content = accessibility.text(paragraph); // of a list, too: only its items can be written in
-    }
+    const AccessibleElement paragraph = text() ? FieldEntry::paragraphAtCaret(element) : element;
     return paragraph == element ? *this : FocusedField{paragraph, accessibility.details({paragraph}).constFirst()};
 }
 

@@ -310,6 +310,18 @@ TEST_F(DesktopMacToolsTest, whatItTypesStaysInItsFieldAndIsNotSent)
     controls.at(chat).details.value.clear();
     EXPECT_SAYS(said(macSetField(u"Message"_s, u"Hello"_s, {})), "OK:");
     EXPECT_EQ(controls.focused, notes) << "the user writes on there";
+    controls.at(notes).details.value = QString(2, QChar::ObjectReplacementCharacter);
+    controls.at(notes).selection = TextRange{1, 0};
+    controls.add({.role = u"AXGroup"_s}, notes);
+    const AccessibleElement second = controls.add({.role = u"AXGroup"_s, .value = u"Dear Ann"_s}, notes);
+    controls.at(second).selection = TextRange{4, 0};
+    keys.onPosted = [this, second, type = keys.onPosted](const QString &key) {
+        controls.at(second).selection.reset(); // browsers forget it
+        type(key);
+    };
+    controls.at(chat).details.value.clear();
+    EXPECT_SAYS(said(macSetField(u"Message"_s, u"Bye"_s, {})), "OK:");
+    EXPECT_EQ(controls.at(second).selection, (TextRange{4, 0})) << "in the middle of his line";
 }
 
 TEST_F(DesktopMacToolsTest, typesNothingWhereTheUserHasClickedAndStartsAgainLater)
@@ -988,6 +1000,9 @@ TEST_F(DesktopMacToolsTest, pressesReturnOnlyInASearchAndTheToolBarsOfAnOffice)
     controls.marks = {u"search"_s};
     EXPECT_SAYS(said(macSetField(u"Font Size"_s, u"8"_s, {})), "then Return");
     EXPECT_EQ(keys.posted.last(), u"\n"_s);
+    controls.add({.role = u"AXTextField"_s, .title = u"To"_s, .isEditable = true}, controls.add({.role = u"AXGroup"_s}, bar));
+    said(macSetField(u"Font Size"_s, u"8"_s, {}));
+    EXPECT_EQ(keys.posted.last(), u"8"_s) << "a journey's search lacks its other place";
 }
 
 TEST_F(DesktopMacToolsTest, pressesWhatTheYesWasForThoughAnotherIsCalledTheSameByNow)

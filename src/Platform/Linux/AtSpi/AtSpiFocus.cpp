@@ -40,13 +40,14 @@ void AtSpiFocus::noteState(const QDBusMessage &signal)
 void AtSpiFocus::noteCurrentChild(const QDBusMessage &signal)
 {
     const std::scoped_lock lock(m_guard);
-    m_currentChild = {{signal.service(), signal.path()}, signal.arguments().value(1).toInt()};
+    m_currentChildren.insert(signal.service(), {signal.path(), signal.arguments().value(1).toInt()});
 }
 
 std::optional<int> AtSpiFocus::currentChild(const AccessibleElement &parent) const
 {
     const std::scoped_lock lock(m_guard);
-    return m_currentChild.first == parent ? std::optional(m_currentChild.second) : std::nullopt;
+    const auto [path, index] = m_currentChildren.value(parent.program);
+    return path == parent.path ? std::optional(index) : std::nullopt;
 }
 
 void AtSpiFocus::remember(const AccessibleElement &element) const
