@@ -278,10 +278,10 @@ void KeyFocus::noteUserAgain()
     m_hasUserActed = false;
 }
 
-bool KeyFocus::isUserIn(WindowId window) const
+WindowId KeyFocus::usersWindow() const
 {
-    const Place &user = !m_user || m_user->moves == m_moves ? m_user.value_or(Place()) : m_clicked;
-    return !user.overlay && user.window == window;
+    const Place user = !m_user || m_user->moves == m_moves ? m_user.value_or(Place()) : m_clicked;
+    return user.overlay ? 0 : user.window;
 }
 
 bool KeyFocus::hasUserActed() const
@@ -290,7 +290,6 @@ bool KeyFocus::hasUserActed() const
     return m_hasUserActed;
 }
 
-/// The user types while a tool has the keys, or is about to take them.
 void KeyFocus::writeOn()
 {
     if (!m_user)

@@ -86,8 +86,10 @@ public:
     void noteUser();
     void noteUserAgain();
     void returnToUser(bool onlyIfWriting = false);
-    /// Whether the keys go there after the tool's work.
-    bool isUserIn(WindowId window) const;
+    /// Where he writes meanwhile; 0 if in none but ours.
+    WindowId usersWindow() const;
+    /// Gives him the keys back while the tool goes on.
+    void writeOn();
     /// The user has clicked or typed since. The tool then types no more: that would get where he is now.
     bool hasUserActed() const;
 
@@ -97,7 +99,6 @@ private:
     bool mayOpen() const;
     void followKeys();
     void give(const Place &place);
-    void writeOn();
 
     /// The user's last press asked Brillhaven for something: by Return, by a button or by a key that is held for
     /// talking.

@@ -62,7 +62,8 @@ QCoro::Task<bool> MacHID::click(QPointF at, int pid, int count)
     co_return true;
 }
 
-QCoro::Task<MacHID::Result> MacHID::typeText(QString text, std::stop_token stop, Select before)
+QCoro::Task<MacHID::Result> MacHID::typeText(QString text, std::stop_token stop, Select before,
+                                             std::optional<quint32> behind)
 {
     const Platform &platform = Platform::current();
     if (!AccessibilityGate::isTrusted())
@@ -70,11 +71,16 @@ QCoro::Task<MacHID::Result> MacHID::typeText(QString text, std::stop_token stop,
     const ScreenLock &lock = ScreenLock::shared(); // a lock screen would take the text for a password
     if (lock.isOn())
         co_return {false, u"The screen is locked."_s};
-    resignBrillhavenFocus();
-    for (int check = 0; check < 30 && platform.applications->isActive(); ++check)
+    if (!behind)
+        resignBrillhavenFocus();
+    for (int check = 0; check < 30 && !behind && platform.applications->isActive(); ++check)
         co_await platform.clock->sleep(10ms);
-    const WindowId window = platform.windows->active(); // all goes there, also if the user clicks elsewhere meanwhile
-    const auto isWithUser = [] { return KeyFocus::shared().hasUserActed(); };
+    // All goes there, also if the user clicks elsewhere meanwhile.
+    const WindowId window = behind.value_or(platform.windows->active());
+    const auto isWithUser = [&] {
+        const KeyFocus &user = KeyFocus::shared();
+        return behind ? user.usersWindow() == window : user.hasUserActed() || platform.windows->active() != window;
+    };
     if (isWithUser())
         co_return {false, u"Typing failed partway."_s};
     // By letter, not by the key's place: on a French keyboard that key would quit the program.
@@ -96,8 +102,7 @@ QCoro::Task<MacHID::Result> MacHID::typeText(QString text, std::stop_token stop,
         if (character == last) // a busy program takes the second "l" of "will" for a held key, and drops it
             co_await platform.clock->sleep(40ms);
         last = character;
-        if (stop.stop_requested() || lock.isOn() || platform.windows->active() != window || isWithUser()
-            || !type(character))
+        if (stop.stop_requested() || lock.isOn() || isWithUser() || !type(character))
             co_return {false, u"Typing failed partway."_s};
         co_await platform.clock->sleep(8ms);
     }

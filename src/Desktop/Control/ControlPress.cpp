@@ -201,12 +201,32 @@ QCoro::Task<bool> ControlPress::focus(Match match, std::stop_token stop)
     co_return false;
 }
 
-QCoro::Task<> ControlPress::dropUsersLetters(Match match)
+QCoro::Task<std::optional<quint32>> ControlPress::focusBehind(Match match, std::stop_token stop)
+{
+    KeyFocus &user = KeyFocus::shared();
+    co_await user.pauseInTyping(stop);
+    user.noteUserAgain();
+    const auto window = co_await windowOf(match);
+    const QList<DesktopWindow> shown = Platform::current().windows->onScreen();
+    const auto users = std::ranges::find(shown, user.usersWindow(), &DesktopWindow::id);
+    const bool isShown = window && std::ranges::find(shown, window->id, &DesktopWindow::id) != shown.end();
+    // LibreOffice has letters for one of its windows go to another.
+    if (!isShown || stop.stop_requested() || users == shown.end() || users->ownerPid == match.pid)
+        co_return std::nullopt;
+    const bool isFocused =
+        co_await Background::ResultOf([element = match.element] { return controls().focus(element); });
+    co_await letUserWriteOn(match);
+    co_return isFocused ? std::optional(window->id) : std::nullopt;
+}
+
+QCoro::Task<> ControlPress::letUserWriteOn(Match match)
 {
     const auto window = co_await windowOf(match);
-    const KeyFocus &focus = KeyFocus::shared();
-    if (window && focus.hasUserActed() && !focus.isUserIn(window->id))
-        std::ignore = Platform::current().keys->postChordTo(window->id, {Key::escape});
+    KeyFocus &user = KeyFocus::shared();
+    for (int look = 0; look < 5 && window && user.usersWindow() && user.usersWindow() != window->id; ++look) {
+        user.writeOn();
+        co_await pause(10ms);
+    }
 }
 
 QCoro::Task<bool> ControlPress::isFocused(Match match)

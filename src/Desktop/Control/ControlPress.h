@@ -26,9 +26,11 @@ enum class Outcome {
 /// For a field that a click doesn't reach, as it may lie beneath the island. False unless the field then has the
 /// keyboard.
 [[nodiscard]] QCoro::Task<bool> focus(DesktopAXService::Match match, std::stop_token stop);
-/// If the user has begun to write elsewhere before he got his keys back, his first letter stands in the control's window,
-/// in place of the text of a sheet's cell.
-[[nodiscard]] QCoro::Task<> dropUsersLetters(DesktopAXService::Match match);
+/// While the user writes in another window, he keeps the keys: `MacHID::typeText` reaches this one behind it. None if he
+/// doesn't, or if the control can't be reached so.
+[[nodiscard]] QCoro::Task<std::optional<quint32>> focusBehind(DesktopAXService::Match match, std::stop_token stop);
+/// Chromium takes the keys once one of its fields gets the focus. A user who writes elsewhere has them back at once.
+[[nodiscard]] QCoro::Task<> letUserWriteOn(DesktopAXService::Match match);
 /// Whether what is typed now goes to that control.
 [[nodiscard]] QCoro::Task<bool> isFocused(DesktopAXService::Match match);
 

@@ -215,7 +215,8 @@ bool isListed(const AccessibleElement &cell)
 /// As a hand writes into a sheet's cell. Returns the way, as `FieldEntry::write` does.
 QCoro::Task<Result<QString, MacActionResult>> typeIntoCell(Match cell, QString value, std::stop_token stop)
 {
-    if (!co_await ControlPress::focus(cell, stop))
+    const auto behind = co_await ControlPress::focusBehind(cell, stop);
+    if (!behind && !co_await ControlPress::focus(cell, stop))
         co_return noPath(cell);
     constexpr KeyCode erase = 117;
     Keys &keys = *Platform::current().keys;
@@ -228,8 +229,11 @@ QCoro::Task<Result<QString, MacActionResult>> typeIntoCell(Match cell, QString v
     // "Domain" is offered for "Dom" if another cell has it, until one more letter follows. In a percent cell, LibreOffice
     // puts a sign behind the caret, which has to go only if there is one already.
     const bool hasSign = line.endsWith(u'%');
-    MacHID::Result typed = co_await MacHID::typeText(hasSign ? line : line + u'|', stop, MacHID::Select::Nothing);
-    typed.ok = typed.ok && keys.postChord({hasSign ? erase : Key::backspace}) && keys.postCharacter(U'\n', {});
+    const quint32 window = behind.value_or(Platform::current().windows->active());
+    MacHID::Result typed =
+        co_await MacHID::typeText(hasSign ? line : line + u'|', stop, MacHID::Select::Nothing, behind);
+    typed.ok = typed.ok && keys.postChordTo(window, {hasSign ? erase : Key::backspace})
+        && keys.postCharacter(U'\n', {}, window);
     if (!typed.ok)
         co_return brokenOff(typed);
     const auto other = co_await lastingOtherText(cell.element, value);
@@ -260,13 +264,17 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
     const auto mayRepeat = [stop, again] {
         return again == Again::Yes && !stop.stop_requested() && KeyFocus::shared().hasUserActed();
     };
-    if (!co_await ControlPress::focus(place, stop)) {
+    const auto behind = hasOneLine(target) || target.role == "AXTextArea"_L1
+        ? co_await ControlPress::focusBehind(place, stop)
+        : std::nullopt;
+    if (!behind && !co_await ControlPress::focus(place, stop)) {
         if (mayRepeat())
             co_return co_await clickAndType(place, value, app, stop, Again::No);
         co_return noPath(place);
     }
-    const AccessibleElement field = co_await Background::ResultOf(
-        [element, pid = place.pid] { return controls().focusedElement(pid).value_or(element); });
+    const AccessibleElement field = co_await Background::ResultOf([element, behind, pid = place.pid] {
+        return behind ? element : controls().focusedElement(pid).value_or(element);
+    });
     const AccessibleDetails part =
         co_await Background::ResultOf([field] { return controls().details({field}).constFirst(); });
     if (part.role == "AXIncrementor"_L1 && target.role != part.role) { // a date: its month would get the whole text
@@ -275,8 +283,8 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
             u"Set each of them with mac_set_field, by its whole label."_s);
     }
 
-    MacHID::Result typed = co_await MacHID::typeText(value, stop);
-    const bool wantsReturn = typed.ok && co_await Background::ResultOf([=, pid = place.pid] {
+    MacHID::Result typed = co_await MacHID::typeText(value, stop, MacHID::Select::All, behind);
+    const bool wantsReturn = typed.ok && !behind && co_await Background::ResultOf([=, pid = place.pid] {
                                  return isBesideOfficePage(element) && controls().focusedElement(pid) == field;
                              });
     if (wantsReturn)
@@ -308,11 +316,8 @@ QCoro::Task<Result<QString, MacActionResult>> enter(Match place, QString value, 
                                            u"Ask the user to type it there."_s);
     }
     const QString document = co_await Background::ResultOf([element] { return documentAround(element); });
-    if (document == "document spreadsheet"_L1 && node.role == "AXCell"_L1) {
-        const auto way = co_await typeIntoCell(place, value, stop);
-        co_await ControlPress::dropUsersLetters(place);
-        co_return way;
-    }
+    if (document == "document spreadsheet"_L1 && node.role == "AXCell"_L1)
+        co_return co_await typeIntoCell(place, value, stop);
     if (!document.isEmpty())
         co_return usersToWrite(u"“%1” is part of a document, and those are the user's to write."_s.arg(node.label));
     if (co_await Background::ResultOf([element, value] { return wouldLoseText(element, value); })) {
@@ -399,8 +404,10 @@ QCoro::Task<Result<QString, MacActionResult>> FieldEntry::write(Match place, QSt
     const auto user = co_await Background::ResultOf([place] { return usersPlace(place); });
     const Result<QString, MacActionResult> way = co_await enter(place, value, app, stop);
     const bool hasMoved = user && (user->element != place.element || !user->selection); // from a cell, Return goes on
-    if (hasMoved && !KeyFocus::shared().hasUserActed())
+    if (hasMoved && !KeyFocus::shared().hasUserActed()) {
         co_await Background::ResultOf([user] { return returnTo(*user); });
+        co_await ControlPress::letUserWriteOn(place);
+    }
     if (way) {
         Platform::current().shared<EnteredTexts>().all << value.simplified();
         noteRead({{place.element, value}});
@@ -409,7 +416,11 @@ QCoro::Task<Result<QString, MacActionResult>> FieldEntry::write(Match place, QSt
     const bool isSearch = way && !value.isEmpty() && co_await Background::ResultOf([element = place.element] {
                               return isInSearch(element) && !isOneOfSeveral(element);
                           });
-    if (!isSearch || !co_await ControlPress::focus(place, stop) || !Platform::current().keys->postCharacter(U'\n', {}))
+    if (!isSearch)
+        co_return way;
+    const auto behind = co_await ControlPress::focusBehind(place, stop);
+    if ((!behind && !co_await ControlPress::focus(place, stop))
+        || !Platform::current().keys->postCharacter(U'\n', {}, behind.value_or(0)))
         co_return way;
     co_return *way + ", then Return"_L1;
 }

@@ -1,4 +1,5 @@
 #include "Desktop/Control/DesktopMacTools.h"
+#include "Platform/KeyFocus.h"
 
 #include "Desktop/Control/DesktopMediaHelpers.h"
 #include "Desktop/Control/DesktopScene.h"
@@ -342,6 +343,23 @@ TEST_F(DesktopMacToolsTest, typesNothingWhereTheUserHasClickedAndStartsAgainLate
     };
     EXPECT_SAYS(said(macSetField(u"Name"_s, u"Ada"_s, {})), "OK: mac_set_field — Set “Name”\nvia click_type.");
     EXPECT_EQ(keys.posted.join(u' '), u"^a A ^a A d a"_s);
+}
+
+TEST_F(DesktopMacToolsTest, whoWritesInAnotherProgramKeepsTheKeysWhileAFieldIsFilled)
+{
+    constexpr WindowId letter = 8;
+    windows.windows.append({letter, pid + 1, {}, u"Letter"_s, {}});
+    windows.activeWindow = letter;
+    KeyFocus::shared().noteUser();
+    const AccessibleElement field = add("AXTextField", "Name");
+    controls.setting = Written::No;
+    controls.takesFocus = true;
+    keys.onPosted = [&](const QString &key) {
+        EXPECT_EQ(windows.activeWindow, letter);
+        controls.at(field).details.value += key == "^a"_L1 ? QString() : key;
+    };
+    EXPECT_SAYS(said(macSetField(u"Name"_s, u"Ada"_s, {})), "OK: mac_set_field — Set “Name”\nvia click_type.");
+    KeyFocus::shared().returnToUser();
 }
 
 TEST_F(DesktopMacToolsTest, tellsOfTheDialogThatAButtonOpens)
