@@ -280,7 +280,10 @@ void KeyFocus::noteUserAgain()
 
 WindowId KeyFocus::usersWindow() const
 {
-    const Place user = !m_user || m_user->moves == m_moves ? m_user.value_or(Place()) : m_clicked;
+    if (!m_user)
+        return 0;
+    const bool isClickKnown = m_clicked.overlay || m_clicked.window;
+    const Place user = m_user->moves == m_moves ? *m_user : isClickKnown ? m_clicked : place();
     return user.overlay ? 0 : user.window;
 }
 
@@ -288,6 +291,18 @@ bool KeyFocus::hasUserActed() const
 {
     Platform::current().keys->catchUp();
     return m_hasUserActed;
+}
+
+QCoro::Task<> KeyFocus::letUserAct(std::stop_token stop)
+{
+    Keys &keys = *Platform::current().keys;
+    Clock &clock = *Platform::current().clock;
+    const auto isActing = [&] {
+        keys.catchUp();
+        return keys.isAnyDown() || (m_clickedAt && clock.elapsed() < *m_clickedAt + turningTime);
+    };
+    while (!stop.stop_requested() && isActing())
+        co_await clock.sleep(keys.modifiers() ? 100ms : 5ms); // Alt+Tab turns only once Alt comes up
 }
 
 void KeyFocus::writeOn()

@@ -88,6 +88,9 @@ public:
     void returnToUser(bool onlyIfWriting = false);
     /// Where he writes meanwhile; 0 if in none but ours.
     WindowId usersWindow() const;
+    /// Ends once he holds no key and has not just clicked. Keys posted to another window before would change his letter,
+    /// and keep the window manager from giving him the window that he turns to.
+    [[nodiscard]] QCoro::Task<> letUserAct(std::stop_token stop);
     /// Gives him the keys back while the tool goes on.
     void writeOn();
     /// The user has clicked or typed since. The tool then types no more: that would get where he is now.

@@ -204,9 +204,12 @@ QCoro::Task<bool> ControlPress::focus(Match match, std::stop_token stop)
 QCoro::Task<std::optional<quint32>> ControlPress::focusBehind(Match match, std::stop_token stop)
 {
     KeyFocus &user = KeyFocus::shared();
-    co_await user.pauseInTyping(stop);
-    user.noteUserAgain();
-    const auto window = co_await windowOf(match);
+    std::optional<DesktopWindow> window;
+    do {
+        co_await user.pauseInTyping(stop);
+        user.noteUserAgain();
+        window = co_await windowOf(match);
+    } while (user.hasUserActed() && !stop.stop_requested());
     const QList<DesktopWindow> shown = Platform::current().windows->onScreen();
     const auto users = std::ranges::find(shown, user.usersWindow(), &DesktopWindow::id);
     const bool isShown = window && std::ranges::find(shown, window->id, &DesktopWindow::id) != shown.end();
@@ -223,10 +226,18 @@ QCoro::Task<> ControlPress::letUserWriteOn(Match match)
 {
     const auto window = co_await windowOf(match);
     KeyFocus &user = KeyFocus::shared();
-    for (int look = 0; look < 5 && window && user.usersWindow() && user.usersWindow() != window->id; ++look) {
+    for (int look = 0; look < 20 && window && user.usersWindow() && user.usersWindow() != window->id; ++look) {
         user.writeOn();
         co_await pause(10ms);
     }
+}
+
+QCoro::Task<> ControlPress::dropUsersLetters(Match match)
+{
+    const auto window = co_await windowOf(match);
+    const KeyFocus &user = KeyFocus::shared();
+    if (window && user.hasUserActed() && user.usersWindow() != window->id)
+        std::ignore = Platform::current().keys->postChordTo(window->id, {Key::escape});
 }
 
 QCoro::Task<bool> ControlPress::isFocused(Match match)

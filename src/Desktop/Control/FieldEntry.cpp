@@ -138,7 +138,7 @@ bool isDropDown(const AccessibleDetails &control)
 
 bool hasOneLine(const AccessibleDetails &field)
 {
-    return Text::isAmong(field.role, {u"AXTextField", u"AXComboBox"});
+    return Text::isAmong(field.role, {u"AXTextField", u"AXComboBox", u"AXIncrementor"});
 }
 
 /// A brain that means to add a line to what the user has written may send that line alone.
@@ -259,12 +259,13 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
     if (isDropDown(target))
         co_return co_await chooseInList(place, value, app, stop);
     const bool isCaption = target.role == "AXStaticText"_L1; // a click there may tick the box beside it
-    if (isCaption || (target.role == "AXCell"_L1 && !target.isEditable))
+    if (isCaption || !target.isEnabled || (target.role == "AXCell"_L1 && !target.isEditable))
         co_return noPath(place);
     const auto mayRepeat = [stop, again] {
         return again == Again::Yes && !stop.stop_requested() && KeyFocus::shared().hasUserActed();
     };
-    const auto behind = hasOneLine(target) || target.role == "AXTextArea"_L1
+    const bool isBesidePage = co_await Background::ResultOf([element] { return isBesideOfficePage(element); });
+    const auto behind = !isBesidePage && (hasOneLine(target) || target.role == "AXTextArea"_L1)
         ? co_await ControlPress::focusBehind(place, stop)
         : std::nullopt;
     if (!behind && !co_await ControlPress::focus(place, stop)) {
@@ -284,9 +285,8 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
     }
 
     MacHID::Result typed = co_await MacHID::typeText(value, stop, MacHID::Select::All, behind);
-    const bool wantsReturn = typed.ok && !behind && co_await Background::ResultOf([=, pid = place.pid] {
-                                 return isBesideOfficePage(element) && controls().focusedElement(pid) == field;
-                             });
+    const bool wantsReturn = typed.ok && isBesidePage
+        && co_await Background::ResultOf([field, pid = place.pid] { return controls().focusedElement(pid) == field; });
     if (wantsReturn)
         typed.ok = Platform::current().keys->postCharacter(U'\n', {});
     const auto failure = co_await afterTyping(typed, place, field, value);
@@ -316,8 +316,11 @@ QCoro::Task<Result<QString, MacActionResult>> enter(Match place, QString value, 
                                            u"Ask the user to type it there."_s);
     }
     const QString document = co_await Background::ResultOf([element] { return documentAround(element); });
-    if (document == "document spreadsheet"_L1 && node.role == "AXCell"_L1)
-        co_return co_await typeIntoCell(place, value, stop);
+    if (document == "document spreadsheet"_L1 && node.role == "AXCell"_L1) {
+        const auto way = co_await typeIntoCell(place, value, stop);
+        co_await ControlPress::dropUsersLetters(place);
+        co_return way;
+    }
     if (!document.isEmpty())
         co_return usersToWrite(u"“%1” is part of a document, and those are the user's to write."_s.arg(node.label));
     if (co_await Background::ResultOf([element, value] { return wouldLoseText(element, value); })) {

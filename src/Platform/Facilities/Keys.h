@@ -20,6 +20,7 @@ class Keys : public QObject
 
 public:
     bool isDown(KeyCode code) const { return m_down.contains(code); }
+    bool isAnyDown() const { return !m_down.isEmpty(); }
     ModifierFlags modifiers() const;
     /// Listeners then hear of no press, but they still hear when a key that is held already comes up.
     void setIgnoresPresses(bool ignores) { m_ignoresPresses = ignores; }

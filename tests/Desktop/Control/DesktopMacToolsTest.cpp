@@ -356,9 +356,22 @@ TEST_F(DesktopMacToolsTest, whoWritesInAnotherProgramKeepsTheKeysWhileAFieldIsFi
     controls.takesFocus = true;
     keys.onPosted = [&](const QString &key) {
         EXPECT_EQ(windows.activeWindow, letter);
+        EXPECT_FALSE(keys.isAnyDown()) << "his next letter would be a small one";
         controls.at(field).details.value += key == "^a"_L1 ? QString() : key;
+        if (key == "A"_L1) {
+            keys.press(Key::leftShift);
+            platform.time().after(100ms, &keys, [this] { keys.release(Key::leftShift); });
+        }
     };
-    EXPECT_SAYS(said(macSetField(u"Name"_s, u"Ada"_s, {})), "OK: mac_set_field — Set “Name”\nvia click_type.");
+    for (const auto &role : {u"AXTextField"_s, u"AXIncrementor"_s}) {
+        controls.at(field).details.role = role;
+        controls.at(field).details.value.clear();
+        EXPECT_SAYS(said(macSetField(u"Name"_s, u"Ada"_s, {})), "OK: mac_set_field — Set “Name”\nvia click_type.");
+    }
+    keys.posted.clear();
+    controls.at(field).details.isEnabled = false;
+    EXPECT_SAYS(said(macSetField(u"Name"_s, u"Eve"_s, {})), "FAILED:");
+    EXPECT_EQ(keys.posted, QStringList()) << "another field may still have the focus";
     KeyFocus::shared().returnToUser();
 }
 
