@@ -13,8 +13,8 @@ using namespace std::chrono_literals;
 
 constexpr auto lookInterval = 50ms;
 constexpr auto timeToAppear = 30s; // a browser on a busy machine
-constexpr auto typingPause = 1200ms;
 constexpr auto writingTime = 3s;
+constexpr auto longestPress = 2s; // a key whose end was missed would seem to be held for ever
 constexpr auto turningTime = 300ms; // from a click until the window has the keys, also on a busy machine
 
 static Windows &desktop()
@@ -154,11 +154,11 @@ void KeyFocus::noteAnswer()
     giveBack(*m_overlay);
 }
 
-QCoro::Task<> KeyFocus::pauseInTyping(std::stop_token stop)
+QCoro::Task<> KeyFocus::pauseInTyping(std::stop_token stop, Clock::Duration pause)
 {
     Clock &clock = *Platform::current().clock;
     const auto rest = [&] {
-        const Clock::Duration typed = m_typedAt ? *m_typedAt + typingPause : 0ms;
+        const Clock::Duration typed = m_typedAt ? *m_typedAt + pause : 0ms;
         return std::max(typed, m_clickedAt ? *m_clickedAt + turningTime : 0ms) - clock.elapsed();
     };
     while (!stop.stop_requested() && rest() > 0ms)
@@ -301,7 +301,8 @@ QCoro::Task<> KeyFocus::letUserAct(std::stop_token stop)
         keys.catchUp();
         return keys.isAnyDown() || (m_clickedAt && clock.elapsed() < *m_clickedAt + turningTime);
     };
-    while (!stop.stop_requested() && isActing())
+    const auto end = clock.elapsed() + longestPress;
+    while (!stop.stop_requested() && isActing() && clock.elapsed() < end)
         co_await clock.sleep(keys.modifiers() ? 100ms : 5ms); // Alt+Tab turns only once Alt comes up
 }
 

@@ -55,9 +55,10 @@ public:
     /// only that.
     void noteAnswer();
 
+    static constexpr std::chrono::milliseconds shortPause{1200}, longPause{3000};
     /// For work that needs the keys elsewhere for a moment: ends once the user, in whatever program, has pressed Return
     /// or makes a pause in typing.
-    [[nodiscard]] QCoro::Task<> pauseInTyping(std::stop_token stop);
+    [[nodiscard]] QCoro::Task<> pauseInTyping(std::stop_token stop, Clock::Duration pause = shortPause);
     /// The user typed in another program a moment ago.
     bool isWritingElsewhere() const;
     /// What the user has written in other programs and not sent yet.
@@ -88,8 +89,8 @@ public:
     void returnToUser(bool onlyIfWriting = false);
     /// Where he writes meanwhile; 0 if in none but ours.
     WindowId usersWindow() const;
-    /// Ends once he holds no key and has not just clicked. Keys posted to another window before would change his letter,
-    /// and keep the window manager from giving him the window that he turns to.
+    /// Ends once he holds no key and has not just clicked, or after a moment. Keys posted to another window before would
+    /// change his letter, and keep the window manager from giving him the window that he turns to.
     [[nodiscard]] QCoro::Task<> letUserAct(std::stop_token stop);
     /// Gives him the keys back while the tool goes on.
     void writeOn();

@@ -210,11 +210,18 @@ QCoro::Task<std::optional<quint32>> ControlPress::focusBehind(Match match, std::
         user.noteUserAgain();
         window = co_await windowOf(match);
     } while (user.hasUserActed() && !stop.stop_requested());
+    const WindowId users = user.usersWindow();
+    if (!window || !users || users == window->id || stop.stop_requested())
+        co_return std::nullopt;
+    const auto isOther = [&window](const DesktopWindow &each) {
+        return each.ownerPid == window->ownerPid && each.id != window->id && each.layer == 0;
+    };
+    if (std::ranges::any_of(Platform::current().windows->all(), isOther)) {
+        co_await user.pauseInTyping(stop, KeyFocus::longPause); // LibreOffice has letters for one go to another
+        co_return std::nullopt;
+    }
     const QList<DesktopWindow> shown = Platform::current().windows->onScreen();
-    const auto users = std::ranges::find(shown, user.usersWindow(), &DesktopWindow::id);
-    const bool isShown = window && std::ranges::find(shown, window->id, &DesktopWindow::id) != shown.end();
-    // LibreOffice has letters for one of its windows go to another.
-    if (!isShown || stop.stop_requested() || users == shown.end() || users->ownerPid == match.pid)
+    if (std::ranges::find(shown, window->id, &DesktopWindow::id) == shown.end())
         co_return std::nullopt;
     const bool isFocused =
         co_await Background::ResultOf([element = match.element] { return controls().focus(element); });
