@@ -318,8 +318,9 @@ QCoro::Task<Result<QString, MacActionResult>> enter(Match place, QString value, 
     const QString document = co_await Background::ResultOf([element] { return documentAround(element); });
     if (document == "document spreadsheet"_L1 && node.role == "AXCell"_L1) {
         const auto way = co_await typeIntoCell(place, value, stop);
+        const bool isDisturbed = !way && KeyFocus::shared().hasUserActed();
         co_await ControlPress::dropUsersLetters(place);
-        co_return way;
+        co_return isDisturbed && !stop.stop_requested() ? co_await typeIntoCell(place, value, stop) : way;
     }
     if (!document.isEmpty())
         co_return usersToWrite(u"“%1” is part of a document, and those are the user's to write."_s.arg(node.label));
