@@ -27,7 +27,7 @@ enum class Select {
     All, ///< so that the text replaces all that the focused field holds
     Nothing ///< for a sheet's cell: it is replaced by typing, and "select all" means all cells
 };
-/// Ends when another window gets the keyboard, or when the user clicks or types. Into a `window` behind his own, it types
+/// Ends when another window gets the keyboard, or when the user clicks or types. Into a window `behind` his own, it types
 /// on meanwhile.
 [[nodiscard]] QCoro::Task<Result> typeText(QString text, std::stop_token stop = {}, Select before = Select::All,
                                            std::optional<quint32> behind = {});

@@ -77,9 +77,10 @@ QString messageAround(const QList<AccessibleElement> &boxes, const QList<Accessi
     return text.isCut() || hasFields ? QString() : Text::clippedLine(text.lines().join(u' '), longest);
 }
 
-QCoro::Task<Look> lookAt(Match match)
+/// The message is for the card, and takes a while to read in a large dialog.
+QCoro::Task<Look> lookAt(Match match, bool isAgreed)
 {
-    co_return co_await Background::ResultOf([match] {
+    co_return co_await Background::ResultOf([match, isAgreed] {
         const Accessibility &controls = *Platform::current().accessibility;
         const QList<AccessibleDetails> details = controls.details({match.element, match.window});
         const QList<AccessibleElement> boxes =
@@ -99,7 +100,7 @@ QCoro::Task<Look> lookAt(Match match)
             places.last().url ? boxes.last().path : QString(), // loaded anew, a form has lost what was filled in
         };
         return Look{title, match.window.path + u'\n' + marks.join(u'\t').simplified(), control.role.isEmpty(),
-                    onlyShows(boxes, places), messageAround(boxes, places)};
+                    onlyShows(boxes, places), isAgreed ? QString() : messageAround(boxes, places)};
     });
 }
 
@@ -119,15 +120,15 @@ QCoro::Task<DesktopMacTools::Aim> ControlAim::at(Finding find, DesktopScene scen
     QHash<QString, Match> &shown = Platform::current().shared<ShownControls>().all;
     for (const QString &identity : std::as_const(agreed)) {
         const auto control = shown.contains(identity) ? std::optional(shown[identity]) : std::nullopt;
-        const Look now = control ? co_await lookAt(*control) : Look();
+        const Look now = control ? co_await lookAt(*control, true) : Look();
         if (control && now.identity == identity)
-            co_return DesktopMacTools::Target{{scene.windowName(now.title), identity, now.message}, *control};
+            co_return DesktopMacTools::Target{{scene.windowName(now.title), identity}, *control};
     }
     MeantControl::Found found = co_await find();
-    Look now = found ? co_await lookAt(*found) : Look();
+    Look now = found ? co_await lookAt(*found, !agreed.isEmpty()) : Look();
     if (now.isGone) { // some pages build all their controls anew when anything changes, even a clock
         found = co_await find();
-        now = found ? co_await lookAt(*found) : Look();
+        now = found ? co_await lookAt(*found, !agreed.isEmpty()) : Look();
     }
     if (!found)
         co_return found.error();

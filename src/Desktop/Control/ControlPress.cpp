@@ -216,8 +216,10 @@ QCoro::Task<std::optional<quint32>> ControlPress::focusBehind(Match match, std::
     const auto isOther = [&window](const DesktopWindow &each) {
         return each.ownerPid == window->ownerPid && each.id != window->id && each.layer == 0;
     };
-    if (std::ranges::any_of(Platform::current().windows->all(), isOther)) {
-        co_await user.pauseInTyping(stop, KeyFocus::longPause); // LibreOffice has letters for one go to another
+    const bool isOfOffice = // which has letters for one of its windows go to another
+        co_await Background::ResultOf([element = match.element] { return controls().isOfLibreOffice(element); });
+    if (isOfOffice && std::ranges::any_of(Platform::current().windows->all(), isOther)) {
+        co_await user.pauseInTyping(stop, KeyFocus::longPause);
         co_return std::nullopt;
     }
     const QList<DesktopWindow> shown = Platform::current().windows->onScreen();
