@@ -105,6 +105,7 @@ QList<BrainTool> BrainToolFamilies::sessions()
                       {u"force", Boolean,
                        u"true to re-send even if the same handoff was just submitted (BH-002 duplicate guard)"}},
                  .busyLine = u"Delegating to session…"},
+         .usesFiles = true,
          .isLight = true,
          .topics = Sessions | Everyday,
          .rank = 1},

@@ -420,12 +420,15 @@ TEST_F(ToolApprovalTurnsTest, aCommandThatWaitsFindsTheFileAsItWasBeforeTheChang
     BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Auto);
     write("a.txt", "milk");
     script({Brain::calls("read_file", R"({"path":"a.txt"})"),
-            Brain::calls({{"bash", R"({"command":"cp a.txt b.txt"})"}, {"write_file", R"({"path":"a.txt","content":"beans"})"}}), isDone});
-    ask("copy a.txt to b.txt, then make it beans");
+            Brain::calls({{"bash", R"({"command":"cp a.txt b.txt"})"}, {"write_file", R"({"path":"a.txt","content":"beans"})"},
+                          {"continue_session", R"({"query":"pi in ~/Projects/seed","message":"sow what a.txt says"})"}}), isDone});
+    QDir().mkpath(platform.folders.home + "/Projects/seed"_L1);
+    ask("copy a.txt to b.txt, then make it beans, and have Pi sow them");
     answerCard(true);
     reply();
+    EXPECT_EQ(card().detail, u"sow what a.txt says"_s);
     EXPECT_EQ(read("b.txt"), "milk");
-    EXPECT_EQ(read("a.txt"), "beans");
+    EXPECT_EQ(read("a.txt"), "beans") << "before the agent looks for it";
 }
 
 TEST_F(ToolApprovalTurnsTest, whatACommandMakesIsOpenedAndChangedOnlyOnceItIsMade)
