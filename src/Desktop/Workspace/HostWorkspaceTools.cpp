@@ -215,12 +215,13 @@ static QString store(const QString &path, const QByteArray &content, bool append
     return written ? QString() : written.error().sentence;
 }
 
-/// What to append so that the rest of the file is not spoilt: on a line of its own, in the file's encoding. None if
-/// that encoding can't hold it.
+/// What to append so that the rest of the file is not spoilt: on a line of its own, if it doesn't go on with the last one
+/// as ", milk" does, and in the file's encoding. None if that encoding can't hold it.
 static std::optional<QByteArray> addition(const FileText::Form &form, QString content)
 {
+    static const Expression goingOn(uR"(\A(?:[\s,]|\z))");
     const bool isWholeLines = content.endsWith(u'\n') && !content.startsWith(u'\n') && !content.startsWith(u'\r');
-    if (form.isLineOpen && isWholeLines)
+    if (form.isLineOpen && (isWholeLines || !content.contains(goingOn)))
         content.prepend(u'\n');
     return form.encoded(content);
 }

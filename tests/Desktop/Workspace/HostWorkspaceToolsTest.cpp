@@ -171,6 +171,7 @@ TEST_F(WorkspaceTools, whatItWritesHasTheFormOfTheOldFile)
         {QByteArray("\xFF\xFE" "a\0\n\0", 6), u"b\n"_s, true, QByteArray("\xFF\xFE" "a\0\n\0", 6)},
         {QByteArray("\x89PNG\r\n\0", 7), u"b\n"_s, false, QByteArray("\x89PNG\r\n\0", 7)},
         {"eggs", u"milk\n"_s, true, "eggs\nmilk\n"},
+        {"eggs", u"milk"_s, true, "eggs\nmilk"},
         {"eggs", u", milk"_s, true, "eggs, milk"},
         {"eggs\n", u"milk"_s, false, "milk\n"},
         {"port: 80\r\nkey: ghp_0123456789abcdef\r\n", SecretText::marked(u"port: 8080\nkey: ghp_0123456789abcdef"_s), false,
