@@ -283,8 +283,7 @@ WindowId KeyFocus::usersWindow() const
     if (!m_user)
         return 0;
     const bool isClickKnown = m_clicked.overlay || m_clicked.window;
-    const Place user = m_user->moves == m_moves ? *m_user : isClickKnown ? m_clicked : place();
-    return user.overlay ? 0 : user.window;
+    return (m_user->moves == m_moves ? *m_user : isClickKnown ? m_clicked : place()).window;
 }
 
 bool KeyFocus::hasUserActed() const

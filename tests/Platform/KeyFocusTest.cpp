@@ -58,6 +58,8 @@ TEST_F(KeyFocusTest, theKeysGoBackWhereTheUserWas)
     take(island);
     keys.giveBack(bubble);
     EXPECT_EQ(desktop.activeWindow, 0U) << "The island has them now";
+    keys.noteUser();
+    EXPECT_EQ(keys.usersWindow(), 7U) << "and he may click back there at any time";
 
     const KeyFocus::Place user = keys.place();
     desktop.activeWindow = 3; // a terminal, brought to the front to get an order

@@ -87,7 +87,7 @@ QCoro::Task<MacHID::Result> MacHID::typeText(QString text, std::stop_token stop,
         co_await KeyFocus::shared().letUserAct(stop);
     // By letter, not by the key's place: on a French keyboard that key would quit the program.
     const auto selectsAll = [&] { return platform.keys->postCharacter(U'a', {Key::leftControl}, window); };
-    if (platform.applications->isActive() || (before == Select::All && !selectsAll()))
+    if ((!behind && platform.applications->isActive()) || (before == Select::All && !selectsAll()))
         co_return {false, u"No event source."_s};
     co_await platform.clock->sleep(40ms);
     if (text.isEmpty() && before == Select::All && !platform.keys->postChordTo(window, {Key::backspace}))

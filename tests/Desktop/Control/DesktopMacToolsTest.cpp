@@ -364,6 +364,7 @@ TEST_F(DesktopMacToolsTest, whoWritesInAnotherProgramKeepsTheKeysWhileAFieldIsFi
         }
     };
     for (const auto &role : {u"AXTextField"_s, u"AXIncrementor"_s}) {
+        applications.isInFront = role == "AXIncrementor"_L1; // the island, where he has asked for it
         controls.at(field).details.role = role;
         controls.at(field).details.value.clear();
         EXPECT_SAYS(said(macSetField(u"Name"_s, u"Ada"_s, {})), "OK: mac_set_field — Set “Name”\nvia click_type.");
