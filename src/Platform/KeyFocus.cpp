@@ -278,12 +278,13 @@ void KeyFocus::noteUserAgain()
     m_hasUserActed = false;
 }
 
-WindowId KeyFocus::usersWindow() const
+bool KeyFocus::isUserElsewhere(WindowId window) const
 {
     if (!m_user)
-        return 0;
+        return false;
     const bool isClickKnown = m_clicked.overlay || m_clicked.window;
-    return (m_user->moves == m_moves ? *m_user : isClickKnown ? m_clicked : place()).window;
+    const Place user = m_user->moves == m_moves ? *m_user : isClickKnown ? m_clicked : place();
+    return user.overlay || (user.window && user.window != window);
 }
 
 bool KeyFocus::hasUserActed() const

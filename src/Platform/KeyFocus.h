@@ -87,8 +87,8 @@ public:
     void noteUser();
     void noteUserAgain();
     void returnToUser(bool onlyIfWriting = false);
-    /// Where he writes meanwhile, or goes on once he leaves the overlay.
-    WindowId usersWindow() const;
+    /// He writes in another window meanwhile, or in an overlay.
+    bool isUserElsewhere(WindowId window) const;
     /// Ends once he holds no key and has not just clicked, or after a moment. Keys posted to another window before would
     /// change his letter, and keep the window manager from giving him the window that he turns to.
     [[nodiscard]] QCoro::Task<> letUserAct(std::stop_token stop);

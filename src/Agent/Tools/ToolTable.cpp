@@ -42,7 +42,10 @@ ToolTable::Result ToolTable::resultOf(const BrainTool &tool, const MacActionResu
 {
     using enum MacActionResult::Status;
     const QString detail = problem.isEmpty() ? result.detail : problem;
-    const QString line = Text::clippedLine(u"%1: %2"_s.arg(tool.phrase, detail.section(u'\n', 0, 0)), longestChange);
+    const QString window = result.evidence.value(u"window"_s); // the brain's next question may be about it, too
+    const QString line = Text::clippedLine(
+        u"%1: %2"_s.arg(tool.phrase, detail.section(u'\n', 0, 0)) + (window.isEmpty() ? window : u" in “%1”"_s.arg(window)),
+        longestChange);
     const bool changes = !tool.onlyReads || result.isChange || !result.made.isEmpty();
     // What was typed or pressed without an effect that could be seen: a form must not be sent off after that.
     const bool isVain = result.status == Partial && tool.inWindow != BrainTool::InWindow::Nothing;

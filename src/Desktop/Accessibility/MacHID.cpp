@@ -79,7 +79,7 @@ QCoro::Task<MacHID::Result> MacHID::typeText(QString text, std::stop_token stop,
     const WindowId window = behind.value_or(platform.windows->active());
     const auto isWithUser = [&] {
         const KeyFocus &user = KeyFocus::shared();
-        return behind ? user.usersWindow() == window : user.hasUserActed() || platform.windows->active() != window;
+        return behind ? !user.isUserElsewhere(window) : user.hasUserActed() || platform.windows->active() != window;
     };
     if (isWithUser())
         co_return {false, u"Typing failed partway."_s};

@@ -210,8 +210,7 @@ QCoro::Task<std::optional<quint32>> ControlPress::focusBehind(Match match, std::
         user.noteUserAgain();
         window = co_await windowOf(match);
     } while (user.hasUserActed() && !stop.stop_requested());
-    const WindowId users = user.usersWindow();
-    if (!window || !users || users == window->id || stop.stop_requested())
+    if (!window || !user.isUserElsewhere(window->id) || stop.stop_requested())
         co_return std::nullopt;
     const auto isOther = [&window](const DesktopWindow &each) {
         return each.ownerPid == window->ownerPid && each.id != window->id && each.layer == 0;
@@ -231,11 +230,21 @@ QCoro::Task<std::optional<quint32>> ControlPress::focusBehind(Match match, std::
     co_return isFocused ? std::optional(window->id) : std::nullopt;
 }
 
+QCoro::Task<bool> ControlPress::mayMoveFocus(Match match, std::stop_token stop)
+{
+    const KeyFocus &user = KeyFocus::shared();
+    if (!user.hasUserActed())
+        co_return true;
+    const auto window = co_await windowOf(match);
+    co_await KeyFocus::shared().letUserAct(stop);
+    co_return window && user.isUserElsewhere(window->id);
+}
+
 QCoro::Task<> ControlPress::letUserWriteOn(Match match)
 {
     const auto window = co_await windowOf(match);
     KeyFocus &user = KeyFocus::shared();
-    for (int look = 0; look < 20 && window && user.usersWindow() && user.usersWindow() != window->id; ++look) {
+    for (int look = 0; look < 20 && window && user.isUserElsewhere(window->id); ++look) {
         user.writeOn();
         co_await pause(10ms);
     }
@@ -245,7 +254,7 @@ QCoro::Task<> ControlPress::dropUsersLetters(Match match)
 {
     const auto window = co_await windowOf(match);
     const KeyFocus &user = KeyFocus::shared();
-    if (window && user.hasUserActed() && user.usersWindow() != window->id)
+    if (window && user.hasUserActed() && user.isUserElsewhere(window->id))
         std::ignore = Platform::current().keys->postChordTo(window->id, {Key::escape});
 }
 

@@ -29,6 +29,8 @@ enum class Outcome {
 /// While the user writes in another window, he keeps the keys: `MacHID::typeText` reaches this one behind it. None if he
 /// doesn't, or if the control can't be reached so.
 [[nodiscard]] QCoro::Task<std::optional<quint32>> focusBehind(DesktopAXService::Match match, std::stop_token stop);
+/// False if the user has gone on in the control's own window since.
+[[nodiscard]] QCoro::Task<bool> mayMoveFocus(DesktopAXService::Match match, std::stop_token stop);
 /// Chromium takes the keys once one of its fields gets the focus. A user who writes elsewhere has them back at once.
 [[nodiscard]] QCoro::Task<> letUserWriteOn(DesktopAXService::Match match);
 /// If the user has begun to write elsewhere before he got his keys back, his first letter stands in the control's window,

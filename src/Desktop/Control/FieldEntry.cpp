@@ -1,5 +1,6 @@
 #include "Desktop/Control/FieldEntry.h"
 
+#include "Desktop/Accessibility/DesktopAXPolicy.h"
 #include "Desktop/Accessibility/MacHID.h"
 #include "Desktop/Control/ControlPress.h"
 #include "Desktop/Control/DropDown.h"
@@ -354,10 +355,46 @@ struct UsersPlace
     std::optional<TextRange> selection;
 };
 
+constexpr int mostParts = 40;
+
+/// The fields in a box.
+QList<AccessibleElement> fieldsIn(const AccessibleElement &box)
+{
+    constexpr qsizetype mostBoxes = 60;
+    QList<AccessibleElement> boxes = {box}, fields;
+    for (qsizetype next = 0; next < std::min(boxes.size(), mostBoxes); ++next) {
+        const QList<AccessibleElement> parts = controls().children(boxes[next]).mid(0, mostParts);
+        const QList<AccessibleDetails> details = controls().details(parts);
+        for (qsizetype index = 0; index < parts.size(); ++index) {
+            if (details[index].isEditable)
+                fields << parts[index];
+            else if (details[index].childCount > 0)
+                boxes << parts[index];
+        }
+    }
+    return fields;
+}
+
+/// LibreOffice names it beside the formula, and else only while its window has the keys.
+std::optional<AccessibleElement> usersCell(const AccessibleElement &sheet)
+{
+    for (const AccessibleElement &box : controls().boxesAround(sheet)) {
+        for (const AccessibleElement &bar : controls().children(box).mid(0, mostParts)) {
+            const bool isBar = controls().details({bar}).constFirst().role == "AXToolbar"_L1;
+            for (const AccessibleElement &field : isBar ? fieldsIn(bar) : QList<AccessibleElement>()) {
+                const auto text = controls().text(field);
+                if (const auto address = DesktopAXPolicy::cellAddress(text ? text->value : QString()))
+                    return controls().cell(sheet, address->first, address->second);
+            }
+        }
+    }
+    return {};
+}
+
 std::optional<UsersPlace> usersPlace(const Match &next)
 {
     if (next.node.role == "AXCell"_L1 && documentAround(next.element) == "document spreadsheet"_L1) {
-        const auto cell = controls().currentCell(controls().boxesAround(next.element).value(0));
+        const auto cell = usersCell(controls().boxesAround(next.element).value(0));
         return cell ? std::optional(UsersPlace{*cell, *cell, {}}) : std::nullopt;
     }
     const auto focused = controls().focusedElement(next.pid);
@@ -376,22 +413,10 @@ bool isInSearch(const AccessibleElement &element)
 /// Whether a page's search has other fields: those of a journey are "From", "To" and a date.
 bool isOneOfSeveral(const AccessibleElement &field)
 {
-    constexpr qsizetype mostBoxes = 60;
-    constexpr int mostParts = 40;
     QList<AccessibleElement> boxes = controls().boxesAround(field);
     boxes.erase(std::ranges::find_if_not(boxes, isInSearch), boxes.end());
-    boxes = boxes.last(std::min<qsizetype>(boxes.size(), 1));
-    for (qsizetype next = 0; next < std::min(boxes.size(), mostBoxes); ++next) {
-        const QList<AccessibleElement> parts = controls().someChildren(boxes[next], 0, mostParts);
-        const QList<AccessibleDetails> details = controls().details(parts);
-        for (qsizetype index = 0; index < parts.size(); ++index) {
-            if (details[index].isEditable && parts[index] != field)
-                return true;
-            if (!details[index].isEditable && details[index].childCount > 0)
-                boxes << parts[index];
-        }
-    }
-    return false;
+    const QList<AccessibleElement> fields = boxes.isEmpty() ? boxes : fieldsIn(boxes.constLast());
+    return std::ranges::any_of(fields, [&field](const AccessibleElement &other) { return other != field; });
 }
 
 bool returnTo(const UsersPlace &place)
@@ -405,12 +430,15 @@ bool returnTo(const UsersPlace &place)
 QCoro::Task<Result<QString, MacActionResult>> FieldEntry::write(Match place, QString value, QString app,
                                                                 std::stop_token stop)
 {
+    co_await KeyFocus::shared().pauseInTyping(stop); // he may be on his way to the next cell
     const auto user = co_await Background::ResultOf([place] { return usersPlace(place); });
     const Result<QString, MacActionResult> way = co_await enter(place, value, app, stop);
     const bool hasMoved = user && (user->element != place.element || !user->selection); // from a cell, Return goes on
-    if (hasMoved && !KeyFocus::shared().hasUserActed()) {
+    if (hasMoved && co_await ControlPress::mayMoveFocus(place, stop)) {
         co_await Background::ResultOf([user] { return returnTo(*user); });
         co_await ControlPress::letUserWriteOn(place);
+        if (!user->selection)
+            co_await ControlPress::dropUsersLetters(place);
     }
     if (way) {
         Platform::current().shared<EnteredTexts>().all << value.simplified();

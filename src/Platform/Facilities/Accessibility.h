@@ -132,8 +132,6 @@ public:
     {
         return {};
     }
-    /// Of the sheet in which that last moved: the one that gets what is typed.
-    virtual std::optional<AccessibleElement> currentCell(const AccessibleElement &) const { return {}; }
     virtual std::optional<AccessibleElement> focusedElement(int /*pid*/) const { return {}; }
     enum class Outermost { Left, Taken };
     /// The boxes that the element lies in, the innermost first. They end before its page or window, or with that.

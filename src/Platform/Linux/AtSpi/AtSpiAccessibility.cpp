@@ -121,12 +121,6 @@ std::optional<AccessibleElement> AtSpiAccessibility::focusedElement(int pid) con
     return program ? m_focus.within(bus(), *program) : std::nullopt;
 }
 
-std::optional<AccessibleElement> AtSpiAccessibility::currentCell(const AccessibleElement &sheet) const
-{
-    const auto index = m_focus.currentChild(sheet);
-    return index ? AtSpiCall::method(bus(), sheet, "Accessible.GetChildAtIndex", {*index}).element() : std::nullopt;
-}
-
 /// Whether an element's first action does what a click would. That of a slider moves it, that of a row unfolds, opens
 /// or deselects it, and that of a field in GTK presses Return.
 static bool isPress(const QString &action, const QString &role)

@@ -36,7 +36,6 @@ public:
     QList<AccessibleContent> contents(const QList<AccessibleElement> &elements) const override;
     QList<AccessibleCell> cellsOnScreen(const AccessibleElement &sheet) const override;
     std::optional<AccessibleElement> cell(const AccessibleElement &sheet, int row, int column) const override;
-    std::optional<AccessibleElement> currentCell(const AccessibleElement &sheet) const override;
     std::optional<AccessibleElement> focusedElement(int pid) const override;
     QList<AccessibleElement> boxesAround(const AccessibleElement &element, Outermost outermost) const override;
     QString address(const AccessibleElement &link) const override;

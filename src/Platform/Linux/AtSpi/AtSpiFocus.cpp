@@ -22,32 +22,15 @@ void AtSpiFocus::follow(QDBusConnection bus)
 {
     bus.connect({}, {}, u"org.a11y.atspi.Event.Object"_s, u"StateChanged"_s, {u"focused"_s}, {}, this,
                 SLOT(noteState(QDBusMessage)));
-    bus.connect({}, {}, u"org.a11y.atspi.Event.Object"_s, u"ActiveDescendantChanged"_s, this,
-                SLOT(noteCurrentChild(QDBusMessage)));
-    for (const QString &event : {u"object:state-changed:focused"_s, u"object:active-descendant-changed"_s}) {
-        AtSpiCall::method(bus, {u"org.a11y.atspi.Registry"_s, u"/org/a11y/atspi/registry"_s}, "Registry.RegisterEvent",
-                          {event, QStringList(), QString()})
-            .value();
-    }
+    AtSpiCall::method(bus, {u"org.a11y.atspi.Registry"_s, u"/org/a11y/atspi/registry"_s}, "Registry.RegisterEvent",
+                      {u"object:state-changed:focused"_s, QStringList(), QString()})
+        .value();
 }
 
 void AtSpiFocus::noteState(const QDBusMessage &signal)
 {
     if (signal.arguments().value(1).toInt() == 1)
         remember({signal.service(), signal.path()});
-}
-
-void AtSpiFocus::noteCurrentChild(const QDBusMessage &signal)
-{
-    const std::scoped_lock lock(m_guard);
-    m_currentChildren.insert(signal.service(), {signal.path(), signal.arguments().value(1).toInt()});
-}
-
-std::optional<int> AtSpiFocus::currentChild(const AccessibleElement &parent) const
-{
-    const std::scoped_lock lock(m_guard);
-    const auto [path, index] = m_currentChildren.value(parent.program);
-    return path == parent.path ? std::optional(index) : std::nullopt;
 }
 
 void AtSpiFocus::remember(const AccessibleElement &element) const

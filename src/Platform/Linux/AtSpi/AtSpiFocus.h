@@ -18,16 +18,12 @@ public:
     /// The control of `program` that has the keys: the one that was announced last and still has them, else it is
     /// looked for, briefly.
     std::optional<AccessibleElement> within(const QDBusConnection &bus, const AccessibleElement &program) const;
-    /// Of the sheet or list in which that last moved in its program.
-    std::optional<int> currentChild(const AccessibleElement &parent) const;
 
 private:
     Q_SLOT void noteState(const QDBusMessage &signal);
-    Q_SLOT void noteCurrentChild(const QDBusMessage &signal);
 
     void remember(const AccessibleElement &element) const;
 
     mutable std::mutex m_guard;
     mutable QList<AccessibleElement> m_announced; ///< the latest first
-    QHash<QString, std::pair<QString, int>> m_currentChildren; ///< by program, with the path of their parent
 };
