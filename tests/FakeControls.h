@@ -36,7 +36,6 @@ public:
     };
     std::deque<Control> all{{{.role = QStringLiteral("AXApplication")}}};
     std::optional<AccessibleElement> focused;
-    std::optional<AccessibleElement> current; ///< a sheet's cell
     bool isOffice = false;
     bool takesFocus = false; ///< when it is asked to, without a click
     QStringList marks;
@@ -101,7 +100,6 @@ public:
             cells.append({at(cell).details.title.back().digitValue(), at(cell).details.title, at(cell).details.value});
         return cells;
     }
-    std::optional<AccessibleElement> currentCell(const AccessibleElement &) const override { return current; }
     QString role(const AccessibleElement &element) const override { return at(element).details.roleDescription; }
     std::optional<AccessibleElement> focusedElement(int) const override { return focused; }
     QList<AccessibleElement> boxesAround(const AccessibleElement &element, Outermost outermost) const override

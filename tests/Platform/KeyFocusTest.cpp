@@ -59,7 +59,7 @@ TEST_F(KeyFocusTest, theKeysGoBackWhereTheUserWas)
     keys.giveBack(bubble);
     EXPECT_EQ(desktop.activeWindow, 0U) << "The island has them now";
     keys.noteUser();
-    EXPECT_EQ(keys.usersWindow(), 7U) << "and he may click back there at any time";
+    EXPECT_TRUE(keys.isUserElsewhere(7)) << "What he types in the island must not go there";
 
     const KeyFocus::Place user = keys.place();
     desktop.activeWindow = 3; // a terminal, brought to the front to get an order

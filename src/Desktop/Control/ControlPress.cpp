@@ -65,18 +65,25 @@ QCoro::Task<bool> becomesActive(AccessibleElement window)
     co_return false;
 }
 
-/// Brings the control's window to the front once the user pauses in typing. False if another window of that program may
-/// still lie above it.
-QCoro::Task<bool> bringToFront(Match match, std::stop_token stop)
+/// The control's window, once the user pauses in typing.
+QCoro::Task<std::optional<DesktopWindow>> windowInPause(Match match, std::stop_token stop)
 {
+    KeyFocus &user = KeyFocus::shared();
     std::optional<DesktopWindow> window;
     do {
-        co_await KeyFocus::shared().pauseInTyping(stop);
-        if (stop.stop_requested())
-            co_return false;
-        KeyFocus::shared().noteUserAgain();
+        co_await user.pauseInTyping(stop);
+        co_await user.letUserAct(stop);
+        user.noteUserAgain();
         window = co_await windowOf(match);
-    } while (KeyFocus::shared().hasUserActed());
+    } while (user.hasUserActed() && !stop.stop_requested());
+    co_return window;
+}
+
+/// False if another window of that program may still lie above the control's.
+QCoro::Task<bool> bringToFront(Match match, std::optional<DesktopWindow> window, std::stop_token stop)
+{
+    if (stop.stop_requested())
+        co_return false;
     if (!window)
         co_return true;
     QList<DesktopWindow> alike = Platform::current().windows->all();
@@ -92,6 +99,12 @@ QCoro::Task<bool> bringToFront(Match match, std::stop_token stop)
             co_return true;
     }
     co_return false;
+}
+
+QCoro::Task<bool> bringToFront(Match match, std::stop_token stop)
+{
+    const auto window = co_await windowInPause(match, stop);
+    co_return co_await bringToFront(match, window, stop);
 }
 
 bool hasKeys(int pid)
@@ -180,9 +193,10 @@ QCoro::Task<bool> ControlPress::click(Match match, std::stop_token stop)
     co_return false;
 }
 
-QCoro::Task<bool> ControlPress::focus(Match match, std::stop_token stop)
+/// False unless the control then has the keyboard.
+static QCoro::Task<bool> focusInFront(Match match, std::optional<DesktopWindow> window, std::stop_token stop)
 {
-    if (!co_await bringToFront(match, stop))
+    if (!co_await bringToFront(match, window, stop))
         co_return false;
     MacHID::resignBrillhavenFocus();
     for (int look = 0; look < mostLooks && !hasKeys(match.pid) && !KeyFocus::shared().hasUserActed(); ++look)
@@ -194,30 +208,27 @@ QCoro::Task<bool> ControlPress::focus(Match match, std::stop_token stop)
     co_await Background::ResultOf([element = match.element] { return controls().focus(element); });
     for (int look = 0; look < mostLooks; ++look) {
         // A page scrolls to the field at once, a sheet to the cell only when there is a letter.
-        if (co_await isFocused(match))
+        if (co_await ControlPress::isFocused(match))
             co_return now.role == "AXCell"_L1 || co_await becomes(match.element, Showing::Yes);
         co_await pause(lookInterval);
     }
     co_return false;
 }
 
-QCoro::Task<std::optional<quint32>> ControlPress::focusBehind(Match match, std::stop_token stop)
+/// None if the user writes in no other window, or if the control can't be reached behind that.
+static QCoro::Task<std::optional<quint32>> focusBehind(Match match, std::optional<DesktopWindow> window,
+                                                       std::stop_token stop)
 {
     KeyFocus &user = KeyFocus::shared();
-    std::optional<DesktopWindow> window;
-    do {
-        co_await user.pauseInTyping(stop);
-        user.noteUserAgain();
-        window = co_await windowOf(match);
-    } while (user.hasUserActed() && !stop.stop_requested());
     if (!window || !user.isUserElsewhere(window->id) || stop.stop_requested())
         co_return std::nullopt;
     const auto isOther = [&window](const DesktopWindow &each) {
         return each.ownerPid == window->ownerPid && each.id != window->id && each.layer == 0;
     };
-    const bool isOfOffice = // which has letters for one of its windows go to another
+    const bool isOfOffice = // which has letters for one of its windows go to the one used last
         co_await Background::ResultOf([element = match.element] { return controls().isOfLibreOffice(element); });
-    if (isOfOffice && std::ranges::any_of(Platform::current().windows->all(), isOther)) {
+    const bool isUsedLast = user.place().window == window->id; // right behind the island
+    if (isOfOffice && !isUsedLast && std::ranges::any_of(Platform::current().windows->all(), isOther)) {
         co_await user.pauseInTyping(stop, KeyFocus::longPause);
         co_return std::nullopt;
     }
@@ -226,8 +237,20 @@ QCoro::Task<std::optional<quint32>> ControlPress::focusBehind(Match match, std::
         co_return std::nullopt;
     const bool isFocused =
         co_await Background::ResultOf([element = match.element] { return controls().focus(element); });
-    co_await letUserWriteOn(match);
+    co_await ControlPress::letUserWriteOn(match);
     co_return isFocused ? std::optional(window->id) : std::nullopt;
+}
+
+QCoro::Task<std::optional<ControlPress::Reached>> ControlPress::focus(Match match, std::stop_token stop, Where where)
+{
+    std::optional<DesktopWindow> window;
+    do { // anew if the user turns to another window now: this one would come to the front of that
+        window = co_await windowInPause(match, stop);
+        const auto behind = where == Where::InFront ? std::nullopt : co_await focusBehind(match, window, stop);
+        if (behind)
+            co_return Reached{behind};
+    } while (KeyFocus::shared().hasUserActed() && !stop.stop_requested());
+    co_return co_await focusInFront(match, window, stop) ? std::optional(Reached()) : std::nullopt;
 }
 
 QCoro::Task<bool> ControlPress::mayMoveFocus(Match match, std::stop_token stop)

@@ -23,12 +23,14 @@ enum class Outcome {
 /// Brings the control's window to the front first. False if another program would get the click, or if the control's
 /// place stays unsure.
 [[nodiscard]] QCoro::Task<bool> click(DesktopAXService::Match match, std::stop_token stop);
-/// For a field that a click doesn't reach, as it may lie beneath the island. False unless the field then has the
-/// keyboard.
-[[nodiscard]] QCoro::Task<bool> focus(DesktopAXService::Match match, std::stop_token stop);
-/// While the user writes in another window, he keeps the keys: `MacHID::typeText` reaches this one behind it. None if he
-/// doesn't, or if the control can't be reached so.
-[[nodiscard]] QCoro::Task<std::optional<quint32>> focusBehind(DesktopAXService::Match match, std::stop_token stop);
+enum class Where { InFront, AlsoBehind };
+struct Reached
+{
+    std::optional<quint32> behind; ///< the field's window, for `MacHID::typeText`, if the user keeps the keys in another
+};
+/// For a field that a click doesn't reach, as it may lie beneath the island. None unless it then gets what is typed.
+[[nodiscard]] QCoro::Task<std::optional<Reached>> focus(DesktopAXService::Match match, std::stop_token stop,
+                                                        Where where = Where::AlsoBehind);
 /// False if the user has gone on in the control's own window since.
 [[nodiscard]] QCoro::Task<bool> mayMoveFocus(DesktopAXService::Match match, std::stop_token stop);
 /// Chromium takes the keys once one of its fields gets the focus. A user who writes elsewhere has them back at once.

@@ -216,8 +216,8 @@ bool isListed(const AccessibleElement &cell)
 /// As a hand writes into a sheet's cell. Returns the way, as `FieldEntry::write` does.
 QCoro::Task<Result<QString, MacActionResult>> typeIntoCell(Match cell, QString value, std::stop_token stop)
 {
-    const auto behind = co_await ControlPress::focusBehind(cell, stop);
-    if (!behind && !co_await ControlPress::focus(cell, stop))
+    const auto reached = co_await ControlPress::focus(cell, stop);
+    if (!reached)
         co_return noPath(cell);
     constexpr KeyCode erase = 117;
     Keys &keys = *Platform::current().keys;
@@ -230,9 +230,9 @@ QCoro::Task<Result<QString, MacActionResult>> typeIntoCell(Match cell, QString v
     // "Domain" is offered for "Dom" if another cell has it, until one more letter follows. In a percent cell, LibreOffice
     // puts a sign behind the caret, which has to go only if there is one already.
     const bool hasSign = line.endsWith(u'%');
-    const quint32 window = behind.value_or(Platform::current().windows->active());
+    const quint32 window = reached->behind.value_or(Platform::current().windows->active());
     MacHID::Result typed =
-        co_await MacHID::typeText(hasSign ? line : line + u'|', stop, MacHID::Select::Nothing, behind);
+        co_await MacHID::typeText(hasSign ? line : line + u'|', stop, MacHID::Select::Nothing, reached->behind);
     typed.ok = typed.ok && keys.postChordTo(window, {hasSign ? erase : Key::backspace})
         && keys.postCharacter(U'\n', {}, window);
     if (!typed.ok)
@@ -266,16 +266,16 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
         return again == Again::Yes && !stop.stop_requested() && KeyFocus::shared().hasUserActed();
     };
     const bool isBesidePage = co_await Background::ResultOf([element] { return isBesideOfficePage(element); });
-    const auto behind = !isBesidePage && (hasOneLine(target) || target.role == "AXTextArea"_L1)
-        ? co_await ControlPress::focusBehind(place, stop)
-        : std::nullopt;
-    if (!behind && !co_await ControlPress::focus(place, stop)) {
+    const bool mayLieBehind = !isBesidePage && (hasOneLine(target) || target.role == "AXTextArea"_L1);
+    const auto reached = co_await ControlPress::focus(
+        place, stop, mayLieBehind ? ControlPress::Where::AlsoBehind : ControlPress::Where::InFront);
+    if (!reached) {
         if (mayRepeat())
             co_return co_await clickAndType(place, value, app, stop, Again::No);
         co_return noPath(place);
     }
-    const AccessibleElement field = co_await Background::ResultOf([element, behind, pid = place.pid] {
-        return behind ? element : controls().focusedElement(pid).value_or(element);
+    const AccessibleElement field = co_await Background::ResultOf([element, reached, pid = place.pid] {
+        return reached->behind ? element : controls().focusedElement(pid).value_or(element);
     });
     const AccessibleDetails part =
         co_await Background::ResultOf([field] { return controls().details({field}).constFirst(); });
@@ -285,7 +285,7 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
             u"Set each of them with mac_set_field, by its whole label."_s);
     }
 
-    MacHID::Result typed = co_await MacHID::typeText(value, stop, MacHID::Select::All, behind);
+    MacHID::Result typed = co_await MacHID::typeText(value, stop, MacHID::Select::All, reached->behind);
     const bool wantsReturn = typed.ok && isBesidePage
         && co_await Background::ResultOf([field, pid = place.pid] { return controls().focusedElement(pid) == field; });
     if (wantsReturn)
@@ -353,6 +353,13 @@ struct UsersPlace
 {
     AccessibleElement element, paragraph;
     std::optional<TextRange> selection;
+};
+
+struct LastFill
+{
+    AccessibleElement field;
+    std::optional<UsersPlace> user; ///< before it
+    int moves = 0; ///< by the user up to then
 };
 
 constexpr int mostParts = 40;
@@ -431,7 +438,12 @@ QCoro::Task<Result<QString, MacActionResult>> FieldEntry::write(Match place, QSt
                                                                 std::stop_token stop)
 {
     co_await KeyFocus::shared().pauseInTyping(stop); // he may be on his way to the next cell
-    const auto user = co_await Background::ResultOf([place] { return usersPlace(place); });
+    auto user = co_await Background::ResultOf([place] { return usersPlace(place); });
+    LastFill &last = Platform::current().shared<LastFill>();
+    const int moves = KeyFocus::shared().place().moves;
+    if (user && user->element == last.field && last.moves == moves) // Firefox tells late that it has lost the focus again
+        user = last.user;
+    last = {place.element, user, moves};
     const Result<QString, MacActionResult> way = co_await enter(place, value, app, stop);
     const bool hasMoved = user && (user->element != place.element || !user->selection); // from a cell, Return goes on
     if (hasMoved && co_await ControlPress::mayMoveFocus(place, stop)) {
@@ -450,9 +462,8 @@ QCoro::Task<Result<QString, MacActionResult>> FieldEntry::write(Match place, QSt
                           });
     if (!isSearch)
         co_return way;
-    const auto behind = co_await ControlPress::focusBehind(place, stop);
-    if ((!behind && !co_await ControlPress::focus(place, stop))
-        || !Platform::current().keys->postCharacter(U'\n', {}, behind.value_or(0)))
+    const auto reached = co_await ControlPress::focus(place, stop);
+    if (!reached || !Platform::current().keys->postCharacter(U'\n', {}, reached->behind.value_or(0)))
         co_return way;
     co_return *way + ", then Return"_L1;
 }

@@ -810,7 +810,8 @@ TEST_F(DesktopMacToolsTest, writesIntoCellsAndLeavesTheRestOfAnOfficesDocumentsT
     const AccessibleElement document = controls.add({.role = u"AXGroup"_s, .roleDescription = u"document spreadsheet"_s}, window);
     const AccessibleElement sheet = controls.add({.role = u"AXTable"_s}, document);
     const AccessibleElement cell = controls.add({.role = u"AXCell"_s, .title = u"B4"_s, .frame = QRectF(10, 10, 80, 20), .isEditable = true}, sheet);
-    controls.current = controls.add({.role = u"AXCell"_s, .title = u"C4"_s, .frame = QRectF(90, 10, 80, 20), .isEditable = true}, sheet);
+    controls.add({.role = u"AXTextField"_s, .value = u"C4"_s, .isEditable = true}, controls.add({.role = u"AXToolbar"_s}, document));
+    const AccessibleElement usersCell = controls.add({.role = u"AXCell"_s, .title = u"C4"_s, .frame = QRectF(90, 10, 80, 20), .isEditable = true}, sheet);
     controls.takesFocus = true;
     keys.onPosted = [&](const QString &key) { controls.at(cell).details.value += key; };
     EXPECT_SAYS(said(macSetField(u"b4"_s, u"=A\n"_s, {})), "OK: mac_set_field — Set “B4”\nvia click_type, and it now shows “");
@@ -819,7 +820,7 @@ TEST_F(DesktopMacToolsTest, writesIntoCellsAndLeavesTheRestOfAnOfficesDocumentsT
         keys.posted.clear();
         said(macSetField(u"B4"_s, QString::fromUtf8(value), {}));
         EXPECT_EQ(keys.posted.join(u""_s), QString::fromUtf8(typed));
-        EXPECT_EQ(controls.focused, controls.current) << "the user's own cell";
+        EXPECT_EQ(controls.focused, usersCell);
     }
     keys.posted.clear();
 
