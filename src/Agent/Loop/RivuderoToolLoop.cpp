@@ -53,6 +53,8 @@ constexpr QStringView inWordsPlease =
 constexpr QStringView refusedCall = u"The user said No to this very call. Don't repeat it";
 constexpr QStringView waitingCall =
     u"An earlier request wants the same. Its card now asks the user once more: he can say “yes” or click, and then hears what came of it. Don't call it again, nor say how it stands";
+constexpr QStringView failedBefore =
+    u"\nThis waited for the user's answer. What had failed before may have been done since: don't say that it is still undone.";
 constexpr QStringView changedSince = u"not done, as the window has changed since the user said Yes.";
 constexpr QStringView emptyReply =
     u"The brain sent an empty reply. Ask again, or choose another model in Settings → Brain.";
@@ -371,9 +373,11 @@ QCoro::Task<bool> Rounds::ask(QList<HeldCall> calls, Response response, CallOutc
         return std::ranges::any_of(m_refused, [&](const PendingInvocation &refused) { return refused.repeats(call); });
     };
     Consent consent = Consent::No;
+    QString later;
     if (!std::ranges::all_of(asked, isRefused)) {
         m_changes.add(all->changes);
-        all->changes = {.failed = all->changes.failed}; // the last answer tells of these again
+        later = m_changes.failed.isEmpty() ? QString() : failedBefore.toString();
+        all->changes = {};
         // After a yes to the first of several, the brain's words stand in the chat already.
         TurnAnswer soFar = m_hasPaused ? TurnAnswer() : withNotes(response, m_scope.brain);
         soFar.below = QString(soFar.below + "\n\n"_L1 + untold(m_changes, soFar.display)).trimmed();
@@ -392,9 +396,11 @@ QCoro::Task<bool> Rounds::ask(QList<HeldCall> calls, Response response, CallOutc
             m_filledIn.clear();
         }
         for (const HeldCall &call : std::as_const(calls)) {
-            all->results[call.place] = ToolApprovalGate::blockedMessage(
-                response.toolCalls[call.place].name,
-                {ToolApprovalGate::Decision::Deny, (isRefusal ? refusedCall : waitingCall).toString()});
+            all->results[call.place] =
+                ToolApprovalGate::blockedMessage(
+                    response.toolCalls[call.place].name,
+                    {ToolApprovalGate::Decision::Deny, (isRefusal ? refusedCall : waitingCall).toString()})
+                + later;
         }
         co_return false;
     }
@@ -403,7 +409,7 @@ QCoro::Task<bool> Rounds::ask(QList<HeldCall> calls, Response response, CallOutc
         const ToolCall &made = response.toolCalls[call.place];
         const ToolTable::Result result =
             co_await runToolCall(made, m_request, m_scope.stop, {.isAfterFailure = hasFailed, .approved = call.asked});
-        all->results[call.place] = result.text;
+        all->results[call.place] = result.text + later;
         note(made, result, all);
         if (isStopped())
             co_return false;

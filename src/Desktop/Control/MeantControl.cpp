@@ -405,7 +405,11 @@ QCoro::Task<Result<Match, MacActionResult>> MeantControl::toFill(QString text, Q
     if (!meant)
         co_return meant.error();
     const auto place = co_await Background::ResultOf([best = *meant, app] { return placeToWrite(best, app); });
-    if (place && place->element == meant->element && meant->node.role == "AXStaticText"_L1) { // a header with the file
+    const bool isWords = place && place->element == meant->element && co_await Background::ResultOf([place] {
+                             const AccessibleDetails details = controls().details({place->element}).constFirst();
+                             return Text::isAmong(details.role, {u"AXStaticText", u"AXCell"}) && !details.isEditable;
+                         });
+    if (isWords) { // that name the file, as a header does
         if (const auto only = co_await Background::ResultOf(findOnly))
             co_return *only;
     }

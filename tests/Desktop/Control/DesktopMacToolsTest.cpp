@@ -664,6 +664,7 @@ TEST_F(DesktopMacToolsTest, fillsAnEditorsTextByItsFileOrItsFirstWords)
     controls.at(window).details.title = u"*~/plan.txt - Editor"_s;
     add("AXTab", "plan.txt");
     add("AXTab", "other.txt");
+    add("AXCell", "File /home/plan.txt opened (1).");
     const AccessibleElement text =
         controls.add({.role = u"AXTextArea"_s, .value = u"sow beans"_s, .isEditable = true}, window);
     EXPECT_SAYS(said(macSetField(u"other.txt"_s, u"A"_s, {})), "FAILED:");
