@@ -54,7 +54,7 @@ constexpr QStringView refusedCall = u"The user said No to this very call. Don't 
 constexpr QStringView waitingCall =
     u"An earlier request wants the same. Its card now asks the user once more: he can say “yes” or click, and then hears what came of it. Don't call it again, nor say how it stands";
 constexpr QStringView failedBefore =
-    u"\nThis waited for the user's answer. What had failed before may have been done since: don't say that it is still undone.";
+    u"\nThis waited for the user's answer. What had failed before it, he may have done since: tell of that as past.";
 constexpr QStringView changedSince = u"not done, as the window has changed since the user said Yes.";
 constexpr QStringView emptyReply =
     u"The brain sent an empty reply. Ask again, or choose another model in Settings → Brain.";

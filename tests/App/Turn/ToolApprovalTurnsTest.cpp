@@ -462,7 +462,7 @@ TEST_F(ToolApprovalTurnsTest, whatHadFailedAboveACardIsNotCalledUndoneAfterItsYe
     write("a.txt", "beans"); // by the user, before he turns to the card
     answerCard(true);
     EXPECT_FALSE(reply().contains("Not done"_L1)) << reply().toStdString();
-    EXPECT_TRUE(brainSaw("may have been done since"));
+    EXPECT_TRUE(brainSaw("he may have done since"));
 }
 
 TEST_F(ToolApprovalTurnsTest, aCorrectionTakesTheCardAwayAndGoesToTheBrain)
