@@ -159,7 +159,8 @@ QCoro::Task<> KeyFocus::pauseInTyping(std::stop_token stop, Clock::Duration paus
     Clock &clock = *Platform::current().clock;
     const auto rest = [&] {
         const Clock::Duration typed = m_typedAt ? *m_typedAt + pause : 0ms;
-        return std::max(typed, m_clickedAt ? *m_clickedAt + turningTime : 0ms) - clock.elapsed();
+        const Clock::Duration turned = m_user ? pause : turningTime; // where he has clicked, he may write on at once
+        return std::max(typed, m_clickedAt ? *m_clickedAt + turned : 0ms) - clock.elapsed();
     };
     while (!stop.stop_requested() && rest() > 0ms)
         co_await clock.sleep(rest(), stop);
