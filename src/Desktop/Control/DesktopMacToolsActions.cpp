@@ -142,12 +142,8 @@ QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::aimToFill(QString field, QStr
     target.text = co_await FieldEntry::textIn(target.control);
     const QString lines = target.control.node.role == "AXTextArea"_L1 ? target.text : QString();
     const bool isOther = !target.text.isEmpty() && !texts.isEmpty() && !texts.contains(target.text);
-    if (isOther || FieldEntry::haveChanged(target.control.element, lines)) {
-        co_return FieldEntry::guard.failed(
-            u"“%1” holds other text than you have read, so nothing was replaced."_s.arg(target.control.node.label),
-            u"Read it again by mac_labels, and send all of it with your change. If it is too long to be shown there, "
-            "tell the user what to change."_s);
-    }
+    if (isOther || FieldEntry::haveChanged(target.control.element, lines))
+        co_return FieldEntry::hasChanged(target.control);
     target.holdsUsersText = FieldEntry::isUsersText(lines);
     co_return target;
 }

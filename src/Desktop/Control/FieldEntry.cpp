@@ -437,8 +437,15 @@ bool returnTo(const UsersPlace &place)
 QCoro::Task<Result<QString, MacActionResult>> FieldEntry::write(Match place, QString value, QString app,
                                                                 std::stop_token stop)
 {
-    co_await KeyFocus::shared().pauseInTyping(stop); // he may be on his way to the next cell
-    auto user = co_await Background::ResultOf([place] { return usersPlace(place); });
+    const QString text = co_await textIn(place);
+    std::optional<UsersPlace> user;
+    do { // he may be on his way to the next cell, or about to add a line to this very text
+        co_await KeyFocus::shared().pauseInTyping(stop);
+        KeyFocus::shared().noteUserAgain();
+        if (co_await textIn(place) != text)
+            co_return hasChanged(place);
+        user = co_await Background::ResultOf([place] { return usersPlace(place); });
+    } while (KeyFocus::shared().hasUserActed() && !stop.stop_requested());
     LastFill &last = Platform::current().shared<LastFill>();
     const int moves = KeyFocus::shared().place().moves;
     if (user && user->element == last.field && last.moves == moves) // Firefox tells late that it has lost the focus again
@@ -514,6 +521,14 @@ QCoro::Task<QString> FieldEntry::textIn(Match field)
         const QString own = isText ? textWithParts(element).simplified() : QString();
         return own == details.placeholder.simplified() ? QString() : own;
     });
+}
+
+MacActionResult FieldEntry::hasChanged(const Match &field)
+{
+    return guard.failed(
+        u"“%1” holds other text than you have read, so nothing was replaced."_s.arg(field.node.label),
+        u"Read it again by mac_labels, and send all of it with your change. If it is too long to be shown there, "
+        "tell the user what to change."_s);
 }
 
 bool FieldEntry::isUsersText(const QString &lines)
