@@ -246,6 +246,8 @@ QCoro::Task<std::optional<ControlPress::Reached>> ControlPress::focus(Match matc
     std::optional<DesktopWindow> window;
     do { // anew if the user turns to another window now: this one would come to the front of that
         window = co_await windowInPause(match, stop);
+        if ((co_await detailsOf(match.element)).role.isEmpty())
+            co_return std::nullopt;
         const auto behind = where == Where::InFront ? std::nullopt : co_await focusBehind(match, window, stop);
         if (behind)
             co_return Reached{behind};

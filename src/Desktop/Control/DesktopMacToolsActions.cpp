@@ -183,11 +183,18 @@ QCoro::Task<MacActionResult> DesktopMacTools::macSetField(QString field, std::op
     DesktopAuditLog::append(action, {{u"field"_s, field}, {u"n"_s, QString::number(Text::count(*value))}});
     DesktopPresence::show();
 
-    const auto meant = co_await ControlAim::agreedOrFound(
-        agreed, [field, app] { return MeantControl::toFill(field, app, FieldEntry::guard); });
+    const auto find = [field, app] { return MeantControl::toFill(field, app, FieldEntry::guard); };
+    auto meant = co_await ControlAim::agreedOrFound(agreed, find);
     if (!meant)
         co_return meant.error();
-    const auto method = co_await FieldEntry::write(*meant, *value, app, stop);
+    auto method = co_await FieldEntry::write(*meant, *value, app, stop);
+    // While the user wrote on elsewhere, LibreOffice has forgotten its cell.
+    if (!method && !stop.stop_requested() && co_await MeantControl::isGone(*meant)) {
+        meant = co_await find();
+        if (!meant)
+            co_return meant.error();
+        method = co_await FieldEntry::write(*meant, *value, app, stop);
+    }
     if (!method)
         co_return method.error();
     const auto seen = co_await DesktopVerify::capture("set field "_L1 + field, app);

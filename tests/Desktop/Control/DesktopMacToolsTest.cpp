@@ -351,7 +351,7 @@ TEST_F(DesktopMacToolsTest, whoWritesInAnotherProgramKeepsTheKeysWhileAFieldIsFi
     windows.windows.append({letter, pid + 1, {}, u"Letter"_s, {}});
     windows.activeWindow = letter;
     KeyFocus::shared().noteUser();
-    const AccessibleElement field = add("AXTextField", "Name");
+    AccessibleElement field = add("AXTextField", "Name");
     controls.setting = Written::No;
     controls.takesFocus = true;
     keys.onPosted = [&](const QString &key) {
@@ -369,6 +369,12 @@ TEST_F(DesktopMacToolsTest, whoWritesInAnotherProgramKeepsTheKeysWhileAFieldIsFi
         controls.at(field).details.value.clear();
         EXPECT_SAYS(said(macSetField(u"Name"_s, u"Ada"_s, {})), "OK: mac_set_field — Set “Name”\nvia click_type.");
     }
+    keys.tap(30);
+    platform.time().after(100ms, &keys, [&] { // before his pause: LibreOffice forgets a cell after a while
+        controls.at(field).details = {};
+        field = add("AXTextField", "Name");
+    });
+    EXPECT_SAYS(said(macSetField(u"Name"_s, u"Ada"_s, {})), "OK: mac_set_field — Set “Name”\nvia click_type.");
     keys.posted.clear();
     controls.at(field).details.isEnabled = false;
     EXPECT_SAYS(said(macSetField(u"Name"_s, u"Eve"_s, {})), "FAILED:");
