@@ -81,10 +81,9 @@ QCoro::Task<MacHID::Result> MacHID::typeText(QString text, std::stop_token stop,
         const KeyFocus &user = KeyFocus::shared();
         return behind ? !user.isUserElsewhere(window) : user.hasUserActed() || platform.windows->active() != window;
     };
+    co_await KeyFocus::shared().letUserAct(stop);
     if (isWithUser())
         co_return {false, u"Typing failed partway."_s};
-    if (behind)
-        co_await KeyFocus::shared().letUserAct(stop);
     // By letter, not by the key's place: on a French keyboard that key would quit the program.
     const auto selectsAll = [&] { return platform.keys->postCharacter(U'a', {Key::leftControl}, window); };
     if ((!behind && platform.applications->isActive()) || (before == Select::All && !selectsAll()))
@@ -104,8 +103,7 @@ QCoro::Task<MacHID::Result> MacHID::typeText(QString text, std::stop_token stop,
         if (character == last) // a busy program takes the second "l" of "will" for a held key, and drops it
             co_await platform.clock->sleep(40ms);
         last = character;
-        if (behind)
-            co_await KeyFocus::shared().letUserAct(stop);
+        co_await KeyFocus::shared().letUserAct(stop);
         if (stop.stop_requested() || lock.isOn() || isWithUser() || !type(character))
             co_return {false, u"Typing failed partway."_s};
         co_await platform.clock->sleep(8ms);
