@@ -288,6 +288,11 @@ bool KeyFocus::isUserElsewhere(WindowId window) const
     return user.overlay || (user.window && user.window != window);
 }
 
+bool KeyFocus::isUserWritingIn(WindowId window) const
+{
+    return m_user && m_hasTypedOn && !isUserElsewhere(window);
+}
+
 bool KeyFocus::hasUserActed() const
 {
     Platform::current().keys->catchUp();

@@ -89,6 +89,8 @@ public:
     void returnToUser(bool onlyIfWriting = false);
     /// He writes in another window meanwhile, or in an overlay.
     bool isUserElsewhere(WindowId window) const;
+    /// He has typed in that window since he asked for the work, or agreed to it.
+    bool isUserWritingIn(WindowId window) const;
     /// Ends once he holds no key and has not just clicked, or after a moment. Keys posted to another window before would
     /// change his letter, and keep the window manager from giving him the window that he turns to.
     [[nodiscard]] QCoro::Task<> letUserAct(std::stop_token stop);

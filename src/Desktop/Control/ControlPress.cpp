@@ -71,7 +71,7 @@ QCoro::Task<std::optional<DesktopWindow>> windowInPause(Match match, std::stop_t
     KeyFocus &user = KeyFocus::shared();
     std::optional<DesktopWindow> window;
     do {
-        co_await user.pauseInTyping(stop);
+        co_await ControlPress::waitForPause(match, stop);
         co_await user.letUserAct(stop);
         user.noteUserAgain();
         window = co_await windowOf(match);
@@ -253,6 +253,15 @@ QCoro::Task<std::optional<ControlPress::Reached>> ControlPress::focus(Match matc
             co_return Reached{behind};
     } while (KeyFocus::shared().hasUserActed() && !stop.stop_requested());
     co_return co_await focusInFront(match, window, stop) ? std::optional(Reached()) : std::nullopt;
+}
+
+QCoro::Task<> ControlPress::waitForPause(Match match, std::stop_token stop)
+{
+    KeyFocus &user = KeyFocus::shared();
+    co_await user.pauseInTyping(stop);
+    const auto window = co_await windowOf(match);
+    if (window && user.isUserWritingIn(window->id))
+        co_await user.pauseInTyping(stop, KeyFocus::longPause);
 }
 
 QCoro::Task<bool> ControlPress::mayMoveFocus(Match match, std::stop_token stop)

@@ -319,9 +319,8 @@ QCoro::Task<Result<QString, MacActionResult>> enter(Match place, QString value, 
     const QString document = co_await Background::ResultOf([element] { return documentAround(element); });
     if (document == "document spreadsheet"_L1 && node.role == "AXCell"_L1) {
         const auto way = co_await typeIntoCell(place, value, stop);
-        const bool isDisturbed = !way && KeyFocus::shared().hasUserActed();
         co_await ControlPress::dropUsersLetters(place);
-        co_return isDisturbed && !stop.stop_requested() ? co_await typeIntoCell(place, value, stop) : way;
+        co_return way;
     }
     if (!document.isEmpty())
         co_return usersToWrite(u"“%1” is part of a document, and those are the user's to write."_s.arg(node.label));
@@ -434,21 +433,23 @@ bool returnTo(const UsersPlace &place)
 
 } // namespace
 
-QCoro::Task<Result<QString, MacActionResult>> FieldEntry::write(Match place, QString value, QString app,
-                                                                std::stop_token stop)
+/// In a pause of the user's. Then his next words go again where they went before.
+static QCoro::Task<Result<QString, MacActionResult>> fillIn(Match place, QString value, QString app,
+                                                            std::stop_token stop)
 {
-    const QString text = co_await textIn(place);
+    const QString text = co_await FieldEntry::textIn(place);
     std::optional<UsersPlace> user;
     do { // he may be on his way to the next cell, or about to add a line to this very text
-        co_await KeyFocus::shared().pauseInTyping(stop);
+        co_await ControlPress::waitForPause(place, stop);
         KeyFocus::shared().noteUserAgain();
-        if (co_await textIn(place) != text)
-            co_return hasChanged(place);
+        if (co_await FieldEntry::textIn(place) != text)
+            co_return FieldEntry::hasChanged(place);
         user = co_await Background::ResultOf([place] { return usersPlace(place); });
     } while (KeyFocus::shared().hasUserActed() && !stop.stop_requested());
     LastFill &last = Platform::current().shared<LastFill>();
     const int moves = KeyFocus::shared().place().moves;
-    if (user && user->element == last.field && last.moves == moves) // Firefox tells late that it has lost the focus again
+    if (user && user->element == last.field
+        && last.moves == moves) // Firefox tells late that it has lost the focus again
         user = last.user;
     last = {place.element, user, moves};
     const Result<QString, MacActionResult> way = co_await enter(place, value, app, stop);
@@ -459,6 +460,16 @@ QCoro::Task<Result<QString, MacActionResult>> FieldEntry::write(Match place, QSt
         if (!user->selection)
             co_await ControlPress::dropUsersLetters(place);
     }
+    co_return way;
+}
+
+QCoro::Task<Result<QString, MacActionResult>> FieldEntry::write(Match place, QString value, QString app,
+                                                                std::stop_token stop)
+{
+    auto way = co_await fillIn(place, value, app, stop);
+    const bool isDisturbed = !way && place.node.role == "AXCell"_L1 && KeyFocus::shared().hasUserActed();
+    if (isDisturbed && !stop.stop_requested())
+        way = co_await fillIn(place, value, app, stop);
     if (way) {
         Platform::current().shared<EnteredTexts>().all << value.simplified();
         noteRead({{place.element, value}});
