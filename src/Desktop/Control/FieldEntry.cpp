@@ -454,10 +454,12 @@ static QCoro::Task<Result<QString, MacActionResult>> fillIn(Match place, QString
     last = {place.element, user, moves};
     const Result<QString, MacActionResult> way = co_await enter(place, value, app, stop);
     const bool hasMoved = user && (user->element != place.element || !user->selection); // from a cell, Return goes on
-    if (hasMoved && co_await ControlPress::mayMoveFocus(place, stop)) {
+    const bool isCell = user && !user->selection; // where his next word would replace another
+    const bool isWritingOn = KeyFocus::shared().hasUserActed(); // a browser would take the keys from him once more
+    if (hasMoved && (isCell ? co_await ControlPress::mayMoveFocus(place, stop) : !isWritingOn)) {
         co_await Background::ResultOf([user] { return returnTo(*user); });
         co_await ControlPress::letUserWriteOn(place);
-        if (!user->selection)
+        if (isCell)
             co_await ControlPress::dropUsersLetters(place);
     }
     co_return way;
