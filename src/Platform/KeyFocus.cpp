@@ -285,7 +285,7 @@ bool KeyFocus::isUserElsewhere(WindowId window) const
         return false;
     const bool isClickKnown = m_clicked.overlay || m_clicked.window;
     const Place user = m_user->moves == m_moves ? *m_user : isClickKnown ? m_clicked : place();
-    return user.overlay || (user.window && user.window != window);
+    return (user.overlay && user.overlay == m_overlay) || (user.window && user.window != window);
 }
 
 bool KeyFocus::isUserWritingIn(WindowId window) const

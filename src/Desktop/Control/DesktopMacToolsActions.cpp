@@ -190,9 +190,10 @@ QCoro::Task<MacActionResult> DesktopMacTools::macSetField(QString field, std::op
     auto method = co_await FieldEntry::write(*meant, *value, app, stop);
     // While the user wrote on elsewhere, LibreOffice has forgotten its cell.
     if (!method && !stop.stop_requested() && co_await MeantControl::isGone(*meant)) {
-        meant = co_await find();
-        if (!meant)
-            co_return meant.error();
+        const auto again = co_await find();
+        if (!again || again->window != meant->window) // the user may be in another sheet by now
+            co_return method.error();
+        meant = again;
         method = co_await FieldEntry::write(*meant, *value, app, stop);
     }
     if (!method)

@@ -389,7 +389,8 @@ std::optional<AccessibleElement> usersCell(const AccessibleElement &sheet)
             const bool isBar = controls().details({bar}).constFirst().role == "AXToolbar"_L1;
             for (const AccessibleElement &field : isBar ? fieldsIn(bar) : QList<AccessibleElement>()) {
                 const auto text = controls().text(field);
-                if (const auto address = DesktopAXPolicy::cellAddress(text ? text->value : QString()))
+                if (const auto address =
+                        DesktopAXPolicy::cellAddress(text ? text->value.section(u':', 0, 0) : QString()))
                     return controls().cell(sheet, address->first, address->second);
             }
         }
@@ -442,14 +443,14 @@ static QCoro::Task<Result<QString, MacActionResult>> fillIn(Match place, QString
     do { // he may be on his way to the next cell, or about to add a line to this very text
         co_await ControlPress::waitForPause(place, stop);
         KeyFocus::shared().noteUserAgain();
-        if (co_await FieldEntry::textIn(place) != text)
+        if (const QString now = co_await FieldEntry::textIn(place); !now.isEmpty() && now != text)
             co_return FieldEntry::hasChanged(place);
         user = co_await Background::ResultOf([place] { return usersPlace(place); });
     } while (KeyFocus::shared().hasUserActed() && !stop.stop_requested());
     LastFill &last = Platform::current().shared<LastFill>();
     const int moves = KeyFocus::shared().place().moves;
-    if (user && user->element == last.field
-        && last.moves == moves) // Firefox tells late that it has lost the focus again
+    const bool isWhereFilled = user && user->selection && user->element == last.field;
+    if (isWhereFilled && last.moves == moves) // Firefox tells late that it has lost the focus again
         user = last.user;
     last = {place.element, user, moves};
     const Result<QString, MacActionResult> way = co_await enter(place, value, app, stop);
