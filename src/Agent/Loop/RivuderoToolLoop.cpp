@@ -510,6 +510,8 @@ QCoro::Task<TurnAnswer> Rounds::converse()
                                  .text = response.content,
                                  .calls = response.toolCalls,
                                  .thoughts = response.thoughts};
+        if (m_scope.onDelta && !response.content.trimmed().isEmpty())
+            m_scope.onDelta(u"\n\n"_s); // else the next answer would go on in its last line
         const CallOutcomes outcomes = co_await runToolCalls(response);
         for (const ToolCall &call : std::as_const(response.toolCalls))
             m_request.read = std::max(m_request.read, ToolApprovalPolicy::readBy(call.name));
