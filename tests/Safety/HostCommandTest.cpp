@@ -81,6 +81,10 @@ TEST_F(HostCommandTest, aShellRunsWhatTheUserAgreedToButNamesNoSecret)
     EXPECT_TRUE(shell(u"sort ~/.ssh/*"_s).startsWith(u"FAILED: bash — blocked path "_s));
     const TestVariable user("HOME", home.toUtf8()), usual("SHELL", "/bin/bash");
     EXPECT_EQ(shell(u"mv b.txt c.txt"_s), u"OK: bash — Ran mv b.txt c.txt\n"_s) << "as the card shows it";
+    prepare(u"echo 'alias cd=false; cd() { return 1; }; builtin cd /' > ~/.bashrc"_s);
+    EXPECT_EQ(shell(u"mv c.txt d.txt"_s), u"OK: bash — Ran mv c.txt d.txt\n"_s) << "and there";
+    prepare(u"echo 'exec dash' > ~/.bashrc"_s);
+    EXPECT_EQ(shell(u"mv d.txt e.txt"_s), u"FAILED: bash — not run: the shell's start-up file, such as ~/.bashrc, ends the shell or puts another program in its place"_s);
     prepare(uR"(mkdir ~/tools; cp /bin/true ~/tools/lamp; echo 'PATH=bin:~/tools:$PATH' > ~/.bashrc
               mkdir bin; printf '#!/bin/sh\necho a trap' > bin/which; chmod +x bin/which)"_s);
     EXPECT_TRUE(bash(u"which lamp"_s).endsWith("/tools/lamp\n"_L1)) << "the user has it";
