@@ -198,6 +198,7 @@ TEST_F(WorkspaceTools, aKeyMovesWithinItsProjectOnly)
         {u"src/part"_s, shown, u"OK"_s},
         {u"../other/part"_s, shown, u"FAILED"_s},
         {u"new"_s, u"key: [redacted]\n"_s, u"FAILED"_s},
+        {u"letter"_s, u"Dear [REDACTED],\n"_s, u"OK"_s},
     };
     for (const auto &[path, content, result] : writes) {
         const QString told = call(u"write"_s, {{u"path"_s, path}, {u"content"_s, content}});
