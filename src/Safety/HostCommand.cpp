@@ -215,7 +215,7 @@ Result<HostCommand, QString> HostCommand::judge(const QString &command, const QS
     if (line.contains(quotedHome))
         return u"not run: in quotes, a shell doesn't take “~” for the home folder. Write \"$HOME/…\""_s;
     static const Expression deletesForGood(
-        uR"((?i)(?<![\w-])(?:rm|shred|truncate|sudo)\s|\s-delete\b|\bgit\s.*(?:push\s.*(?:-f\b|--force)|--hard)|git clean\b)"
+        uR"((?i)(?<![\w-])(?:rm|shred|truncate|sudo)(?![\w.-])|\s-delete\b|\bgit\s.*(?:push\s.*(?:-f\b|--force)|--hard)|git clean\b)"
         uR"(|drop (?:table|database)|kubectl delete|chmod -r 777|\|\s*(?:ba|z)?sh\b)");
     judged.needsClick = line.contains(deletesForGood);
     return judged;
