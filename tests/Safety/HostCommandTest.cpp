@@ -41,6 +41,7 @@ TEST_F(HostCommandTest, answersWithWhatTheProgramWrote)
 {
     prepare(u"mkdir sub; yes é | head -c 3000001 > long"_s);
     EXPECT_EQ(bash(u" echo  a ~ "_s), u"OK: bash — echo  a ~\na %1\n"_s.arg(home));
+    EXPECT_EQ(bash(u"wc -m -c long"_s).section(u'\n', 1), u"2000000 3000001 long\n"_s);
     EXPECT_TRUE(bash(u"ls nothing"_s).startsWith(u"FAILED: bash — exit 2\n/bin/ls: "_s));
     EXPECT_EQ(bash(u"head -c 3000001 long"_s).section(u'\n', 1), u"é\n"_s.repeated(6000) + u"\n…cut off here: there is more."_s);
     prepare(uR"(printf 'caf\351\né\n' > old; printf 'a\377\0' > picture; printf 'k\0e\0y\0' > wide)"_s);
