@@ -1,5 +1,6 @@
 #include "Safety/HostCommand.h"
 
+#include "Platform/Children/ChildProcess.h"
 #include "Platform/Expression.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
@@ -9,6 +10,7 @@
 #include "Safety/HostWorkspacePaths.h"
 #include "Safety/SecretText.h"
 
+#include <QFile>
 #include <QFileInfo>
 
 using namespace Qt::StringLiterals;
@@ -111,12 +113,37 @@ static std::optional<QString> secretAmong(QStringList names, const QString &fold
     return std::nullopt;
 }
 
+/// Which files the user's own git ignores everywhere, and which folders of others it trusts. His other settings may name
+/// programs.
+static QProcessEnvironment gitEnvironment()
+{
+    QProcessEnvironment environment = HostCommand::minimalEnvironment();
+    QProcessEnvironment own = environment;
+    own.remove(u"GIT_CONFIG_GLOBAL"_s);
+    const auto settings =
+        ChildProcess::runBlocking({.program = GuardedGit::program.toString(),
+                                   .arguments = {u"config"_s, u"--global"_s, u"--includes"_s, u"-z"_s,
+                                                 u"--get-regexp"_s, uR"(^(core\.excludesfile|safe\.directory)$)"_s},
+                                   .folder = Platform::current().folders.home,
+                                   .environment = own});
+    int count = 0;
+    for (const QByteArray &setting : settings ? settings->output.split('\0') : QByteArrayList()) {
+        const qsizetype nameEnd = setting.indexOf('\n');
+        if (nameEnd < 0)
+            continue;
+        environment.insert(u"GIT_CONFIG_KEY_%1"_s.arg(count), QString::fromUtf8(setting.first(nameEnd)));
+        environment.insert(u"GIT_CONFIG_VALUE_%1"_s.arg(count++), QFile::decodeName(setting.sliced(nameEnd + 1)));
+    }
+    environment.insert(u"GIT_CONFIG_COUNT"_s, QString::number(count));
+    return environment;
+}
+
 static Look gitLook(HostCommand command)
 {
     const QStringList arguments = command.arguments;
     if (HostGitArgv::rejection(arguments))
         return std::optional<HostCommand>();
-    const auto git = GuardedGit::in(command.folder, HostCommand::minimalEnvironment());
+    const auto git = GuardedGit::in(command.folder, gitEnvironment());
     if (!git)
         return u"git include drivers could not be neutralized"_s;
     if (const auto refusal = HostGitArgv::gitFolderRejection(*git))

@@ -58,6 +58,19 @@ TEST_F(HostCommandTest, gitsSettingsAreShownWithoutPasswords)
         EXPECT_TRUE(bash(QString::fromUtf8(command)).contains("https://ann:[redacted]@git.test/shop.git"_L1)) << command;
 }
 
+TEST_F(HostCommandTest, gitAnswersAsInTheUsersOwnTerminal)
+{
+    prepare(uR"(printf '[include]\npath = more\n' > ~/.gitconfig; printf '[core]\nexcludesFile = ~/ignored\n' > ~/more; echo '*.swp' > ~/ignored
+                git init -q; git init -q sub; git -C sub commit -q --allow-empty -m one; git add sub 2>/dev/null; git commit -qm one
+                touch a.swp)"_s);
+    EXPECT_EQ(bash(u"git status --short"_s), u"OK: bash — git status --short\n"_s);
+    prepare(u"git -C sub commit -q --allow-empty -m two"_s);
+    EXPECT_EQ(bash(u"git status --short"_s).section(u'\n', 1), u" M sub\n"_s);
+    EXPECT_TRUE(bash(u"git diff"_s).contains("+Subproject commit "_L1));
+    prepare(u"rm ~/.gitconfig; mkdir -p ~/.config/git; echo '*.swp' > ~/.config/git/ignore"_s);
+    EXPECT_EQ(bash(u"git status --short"_s).section(u'\n', 1), u" M sub\n"_s);
+}
+
 TEST_F(HostCommandTest, readsQuotesAndTildesAsAShellDoes)
 {
     prepare(u"mkdir -p ~/Projects/one"_s);
@@ -167,6 +180,7 @@ TEST_F(HostCommandTest, gitQuotesNoSecretThatIsPassedOffAsOneOfItsOwnFiles)
     for (const char *trap : {
              "ln -s $secret .git/packed-refs",
              "ln -s $secret .git/info/grafts",
+             "git init -q sub; git -C sub commit -q --allow-empty -m s; git add sub; rm -r sub/.git/refs/heads/*; ln -s $secret sub/.git/packed-refs",
              "git config core.attributesFile $secret",
              "touch .git/BISECT_LOG; ln -s $secret .git/BISECT_START",
              "mkdir m; touch m/interactive m/git-rebase-todo; ln -s $secret m/done; ln -s ../m .git/rebase-merge",
