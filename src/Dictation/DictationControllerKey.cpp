@@ -122,10 +122,13 @@ void DictationController::listenToTyping()
     connect(keys, &Keys::keyEvent, this, [this, noteTyping](KeyEvent &event) {
         if (event.kind != KeyEvent::Kind::KeyDown || event.isEscape())
             return;
-        const bool sendsChat = isWorkingOnText(phase()) && Key::isReturn(event.keyCode)
-            && !(event.flags & Modifier::all) && m_takes.back()->isForChat() && m_hooks->islandChatFieldFocused();
-        if (!sendsChat)
+        const bool isInChat =
+            isWorkingOnText(phase()) && m_takes.back()->isForChat() && m_hooks->islandChatFieldFocused();
+        if (!isInChat || !Key::isReturn(event.keyCode) || event.flags & Modifier::all) {
+            if (isInChat)
+                m_takes.back()->noteTypingInChat();
             return noteTyping();
+        }
         m_takes.back()->sendChat();
         event.isSwallowed = true;
     });

@@ -21,12 +21,14 @@ constexpr QStringView statusFlags[] = {u"--short",  u"-s",        u"-sb",       
                                        u"-z",       u"--ignored", u"--no-color"};
 constexpr QStringView diffFlags[] = {u"--stat",   u"--name-only", u"--name-status", u"--numstat",     u"--shortstat",
                                      u"--cached", u"--staged",    u"--no-ext-diff", u"--no-textconv", u"--no-color"};
-constexpr QStringView logFlags[] = {u"--oneline",     u"--stat",     u"--name-only", u"--name-status", u"--no-ext-diff",
-                                    u"--no-textconv", u"--no-color", u"-p",          u"--patch",       u"-n",
-                                    u"--max-count",   u"--since",    u"--after",     u"--until",       u"--before",
-                                    u"--author",      u"--all",      u"--no-merges", u"--decorate",    u"--reverse",
-                                    u"--graph",       u"--format",   u"--pretty",    u"--date",        u"--grep",
-                                    u"--numstat",     u"--follow",   u"--merges",    u"--shortstat",   u"-S"};
+constexpr QStringView logFlags[] = {
+    u"--oneline",     u"--stat",     u"--name-only", u"--name-status", u"--no-ext-diff",
+    u"--no-textconv", u"--no-color", u"-p",          u"--patch",       u"-n",
+    u"--max-count",   u"--since",    u"--after",     u"--until",       u"--before",
+    u"--author",      u"--all",      u"--no-merges", u"--decorate",    u"--reverse",
+    u"--graph",       u"--format",   u"--pretty",    u"--date",        u"--grep",
+    u"--numstat",     u"--follow",   u"--merges",    u"--shortstat",   u"-S",
+    u"--branches",    u"--remotes",  u"--tags",      u"--not",         u"--first-parent"};
 /// With these flags, `GitPatchScreen` could not tell patches from other text.
 constexpr QStringView reshapingFlags[] = {u"--graph", u"--format", u"--pretty"};
 constexpr QStringView showFlags[] = {

@@ -40,7 +40,8 @@ QList<BrainTool> BrainToolFamilies::workspace()
         {.name = u"write_file",
          .otherNames = {u"write", u"edit"},
          .phrase = u"Write a file",
-         .description = u"Create or overwrite a text file (sidecar). Parents created automatically. If the user has it open in an editor, change it there by mac_set_field: else he has to load it anew.",
+         .description =
+             u"Create or overwrite a text file (sidecar). Parents created automatically. If the user has it open in an editor, change it there by mac_set_field, or he has to load it anew; not if an agent has changed the file since.",
          .parameters = {{u"path", String, u"Absolute or workspace-relative path", Required},
                         {u"content", String, u"Full file contents", Required},
                         {u"append", Boolean, u"Append instead of overwrite"},

@@ -77,7 +77,7 @@ bool MacAppLauncher::looksLikeFilesystemPath(const QString &text)
 
 std::optional<QString> MacAppLauncher::normalizeURLString(const QString &text)
 {
-    static const Expression scheme(uR"(\A[A-Za-z][A-Za-z0-9+.-]*://)");
+    static const Expression scheme(uR"(\A([A-Za-z][A-Za-z0-9+.-]*://|mailto:))");
     const QString address = text.trimmed();
     if (address.contains(scheme))
         return address;

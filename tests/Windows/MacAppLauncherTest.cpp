@@ -71,6 +71,7 @@ TEST_F(MacAppLauncherTest, addressesAndPathsAreHandedOverAsTheyWereMeant)
         {u"HTTP://example.org/a#b"_s, QUrl(u"http://example.org/a#b"_s)},
         {u"slack://open"_s, QUrl(u"slack://open"_s)},
         {u"dev.to/x"_s, QUrl(u"https://dev.to/x"_s)},
+        {u"mailto:ann@example.org?bcc=bob@example.org"_s, QUrl(u"mailto:ann@example.org?bcc=bob@example.org"_s)},
         {u"~/Downloads/a#b.txt"_s, QUrl::fromLocalFile(home + u"/Downloads/a#b.txt"_s)},
     };
     for (const auto &[target, opened] : cases) {

@@ -8,8 +8,8 @@ using namespace Qt::StringLiterals;
 // As `Utterance::wordsOf` gives them: "don't" is one word.
 const Phrase approvals = u"(yes|y|yep|yeah|yup|okay|ok|sure|fine|sounds good"
                          "|{go-ahead}|confirm|allow tools|allow|approve tools|approve|ja|oui)*";
-const Phrase refusals = u"(nope|non|no|n|nah|nein|cancel|dont [do (it|that)]|stop|never mind|nevermind|dismiss|not now"
-                        "|(forget|leave) it)*";
+const Phrase refusals = u"(nope|non|no|n|nah|nein|cancel|dont [do (it|that)]|[ok|okay|wait] stop [it|that]|never mind"
+                        "|nevermind|dismiss|not now|(forget|leave) it)*";
 const Phrase acknowledgements = u"(okay|ok|sure|fine|sounds good)*"; // with thanks, they end a talk
 
 IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &text)
@@ -17,9 +17,10 @@ IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &t
     constexpr qsizetype longestAnswer = 60;
     static const Expression hesitation(uR"(^\W*(u+h+m*|u+m+|erm+|[äö]h+m*)\b)"); // after "Yes" it may be a doubt
     static const Expression courtesy(uR"(\b(please|pls|plz|thanks|thank you|bitte|danke)\b)");
-    // "No errors in the log" withdraws a card for nothing, which costs one more question; a missed refusal costs more.
+    // "No errors in the log" withdraws a card for nothing, which costs one more question; a missed refusal costs more. But
+    // "No new mail?" only asks, and would end the work on the question before it.
     static const Expression refusesFirst(
-        uR"(^\W*(no(pe)?|nah|nein|non|never ?mind)\b(?!-\w| (problem|worries)|\. ?(\d|of\b)))");
+        uR"(^\W*(no(pe)?|nah|nein|non|never ?mind)\b(?!-\w| (problem|worries)|\. ?(\d|of\b)| [^.!]*\?))");
     const QString said = text.toLower().remove(hesitation);
     const QString answer =
         Utterance::wordsOf(said.first(std::min(said.size(), longestAnswer)).remove(courtesy)).join(u' ');

@@ -6,6 +6,7 @@
 #include "App/Talk/TalkState.h"
 #include "Dictation/DictationController.h"
 #include "Dictation/Talk/TalkTranscriber.h"
+#include "Platform/Platform.h"
 #include "Settings/HotkeySettings.h"
 #include "Voice/Hearing/AudioCaptureService.h"
 
@@ -63,14 +64,16 @@ void NextQuestion::dropAll()
 {
     m_life.stop();
     discard();
-    for (const QString &recording : std::exchange(m_waiting, {}))
-        AudioCaptureService::removeRecording(recording);
+    const QList<Question> waiting = std::exchange(m_waiting, {});
+    for (const Question &question : waiting)
+        AudioCaptureService::removeRecording(question.recording);
     showWaiting();
 }
 
 QCoro::Task<> NextQuestion::keep()
 {
     const std::stop_token stop = m_life.token();
+    const QDateTime now = Platform::current().clock->now();
     m_isHeld = false;
     audio().onLevel = {};
     m_talk.levels().applyMicLevel(0);
@@ -83,7 +86,7 @@ QCoro::Task<> NextQuestion::keep()
     else if (problem.isEmpty() && take.isSilent())
         problem = AudioCaptureError{AudioCaptureError::Silent}.errorDescription();
     if (problem.isEmpty()) {
-        m_waiting << take.url;
+        m_waiting << Question{take.url, now};
     } else {
         AudioCaptureService::removeRecording(take.url);
         m_app.activity()->setStatusMessage(problem);
@@ -104,8 +107,8 @@ void NextQuestion::askIfDue()
 {
     if (m_waiting.isEmpty() || m_isHeld || !m_talk.isTurnOver())
         return;
-    const QString recording = m_waiting.takeFirst();
+    const Question question = m_waiting.takeFirst();
     showWaiting();
     m_talk.talkSurface = m_surface;
-    m_talk.askRecorded(recording);
+    m_talk.askRecorded(question.recording, question.saidAt);
 }

@@ -5,6 +5,7 @@
 #include "Voice/TalkSurface.h"
 
 #include <QCoroTask>
+#include <QDateTime>
 #include <QObject>
 
 class AppState;
@@ -26,6 +27,12 @@ public:
     void dropAll();
 
 private:
+    struct Question
+    {
+        QString recording;
+        QDateTime saidAt;
+    };
+
     QCoro::Task<> keep();
     void askIfDue();
     void showWaiting();
@@ -34,7 +41,7 @@ private:
     TalkState &m_talk;
     bool m_isHeld = false;
     TalkSurface m_surface = TalkSurface::Island; ///< of the latest press
-    QStringList m_waiting; ///< their recordings
+    QList<Question> m_waiting;
     StatusHold m_line;
     StopScope m_life;
 };

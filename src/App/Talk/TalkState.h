@@ -83,7 +83,7 @@ public:
     /// begun goes on, and the key's release sends all of it.
     void beginPushToTalk(TalkSurface surface);
     /// Asks a question that was recorded beforehand, and deletes the file.
-    void askRecorded(const QString &wavPath);
+    void askRecorded(const QString &wavPath, const QDateTime &saidAt);
     /// `held` by the time stamps of the keys. A press too short for a word asks nothing.
     void endPushToTalk(std::optional<std::chrono::duration<double>> held = {});
     /// The key was down for less than a hold: silences the voice, or asks whether to cancel the question under way.

@@ -61,11 +61,13 @@ void TalkState::beginPushToTalk(TalkSurface surface)
     PerfJourney::end(PerfJourney::ID::TalkArm);
 }
 
-void TalkState::askRecorded(const QString &wavPath)
+void TalkState::askRecorded(const QString &wavPath, const QDateTime &saidAt)
 {
     setPttAnswerReady(false);
-    if (HeldTalkSession *session = heldTalk())
-        return session->hearRecording(wavPath);
+    if (HeldTalkSession *session = heldTalk()) {
+        session->hearRecording(wavPath);
+        return turn().noteSaidAt(saidAt);
+    }
     const auto read = [wavPath] {
         const auto file = Files::read(wavPath);
         AudioCaptureService::removeRecording(wavPath);

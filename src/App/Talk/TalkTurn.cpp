@@ -104,6 +104,7 @@ void TalkTurn::commitPTTUserToChatOnRelease(const QString &seed)
     TalkState &talk = *m_app.talk();
     const QString text = (seed.trimmed().isEmpty() ? talk.partialTranscript() : seed).trimmed();
     openPTTTurnIfNeeded();
+    noteSaidAt(Platform::current().clock->now());
     takeBackPartialTranscript();
     TalkSurfaces::raise(m_app);
     talk.setPartialTranscript(text);

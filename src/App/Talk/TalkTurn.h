@@ -6,6 +6,7 @@
 #include "Platform/StopScope.h"
 
 #include <QCoroTask>
+#include <QDateTime>
 #include <QString>
 #include <QUuid>
 
@@ -22,6 +23,8 @@ public:
 
     /// Shows the user's line at once, as "…" if no word is known yet.
     void commitPTTUserToChatOnRelease(const QString &seed);
+    /// For a question that has waited: a card that has come since isn't what it answers.
+    void noteSaidAt(const QDateTime &time) { m_saidAt = time; }
     /// Words that are still being spoken go to the composer, unless the user has typed something there.
     void ingestPartialTranscript(const QString &text);
     /// Fills the user's line; may be called again for the same turn. Without words, the turn leaves the chat. While
@@ -55,6 +58,7 @@ private:
     bool m_isOpen = false;
     std::optional<QUuid> m_pendingUserLine;
     OpenAnswer m_answer;
+    std::optional<QDateTime> m_saidAt;
     QString m_partialInComposer;
     QString m_notedWords; ///< this turn's, in the activity list
     StopScope m_turn;

@@ -46,7 +46,8 @@ QCoro::Task<TurnAnswer> TalkTurn::rivuderoAgentTurn(QString userText)
                               .fromVoice = true,
                               .brain = wasInHud ? OrchestratorBrainScope::Snapshot::forHud()
                                                 : OrchestratorBrainScope::effective()};
-    ChatTurn turn(m_app, m_app.chat()->turns().memory(), m_answer, {.turn = request, .isFromHud = wasInHud}, stop);
+    ChatTurn turn(m_app, m_app.chat()->turns().memory(), m_answer,
+                  {.turn = request, .isFromHud = wasInHud, .saidAt = m_saidAt}, stop);
     const TurnAnswer reply = co_await turn.answer();
     if (stop.stop_requested())
         co_return {};

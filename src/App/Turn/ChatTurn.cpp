@@ -112,7 +112,7 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::find()
     const QString words = userWords();
     ChatTurns &turns = m_app.chat()->turns();
     turns.leaveTripUnlessMeant(words);
-    if (const auto reply = turns.answerHeldCall(words, m_request.turn.origin)) {
+    if (const auto reply = turns.answerHeldCall(words, m_request.turn.origin, m_request.saidAt)) {
         if (reply->question)
             co_return co_await answerOf(reply->question);
         co_return reply->answer;

@@ -4,6 +4,7 @@
 #include "Language/Utterance.h"
 #include "Voice/Brains/OrchestratorBrainScope.h"
 
+#include <QDateTime>
 #include <QJsonObject>
 #include <QStringList>
 
@@ -39,6 +40,7 @@ struct ChatTurnRequest
     bool isFromHud = false; ///< about the window beneath the companion, and answered aloud
     std::optional<QString> displayUserText;
     QStringList attachImagePaths;
+    std::optional<QDateTime> saidAt = {}; ///< of spoken words, which are heard and wait some time
 };
 
 struct ChatTurnResult

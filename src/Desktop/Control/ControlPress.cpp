@@ -222,13 +222,10 @@ static QCoro::Task<std::optional<quint32>> focusBehind(Match match, std::optiona
     KeyFocus &user = KeyFocus::shared();
     if (!window || !user.isUserElsewhere(window->id) || stop.stop_requested())
         co_return std::nullopt;
-    const auto isOther = [&window](const DesktopWindow &each) {
-        return each.ownerPid == window->ownerPid && each.id != window->id && each.layer == 0;
-    };
     const bool isOfOffice = // which has letters for one of its windows go to the one used last
         co_await Background::ResultOf([element = match.element] { return controls().isOfLibreOffice(element); });
-    const bool isUsedLast = user.place().window == window->id; // right behind the island
-    if (isOfOffice && !isUsedLast && std::ranges::any_of(Platform::current().windows->all(), isOther)) {
+    const auto usedLast = DesktopAXPolicy::windowOf(Platform::current().windows->all(), window->ownerPid, {});
+    if (isOfOffice && (!usedLast || usedLast->id != window->id)) {
         co_await user.pauseInTyping(stop, KeyFocus::longPause);
         co_return std::nullopt;
     }

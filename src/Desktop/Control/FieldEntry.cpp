@@ -230,6 +230,7 @@ QCoro::Task<Result<QString, MacActionResult>> typeIntoCell(Match cell, QString v
     // "Domain" is offered for "Dom" if another cell has it, until one more letter follows. In a percent cell, LibreOffice
     // puts a sign behind the caret, which has to go only if there is one already.
     const bool hasSign = line.endsWith(u'%');
+    const QString before = co_await Background::ResultOf([cell] { return textWithParts(cell.element); });
     const quint32 window = reached->behind.value_or(Platform::current().windows->active());
     MacHID::Result typed =
         co_await MacHID::typeText(hasSign ? line : line + u'|', stop, MacHID::Select::Nothing, reached->behind);
@@ -240,6 +241,8 @@ QCoro::Task<Result<QString, MacActionResult>> typeIntoCell(Match cell, QString v
     const auto other = co_await lastingOtherText(cell.element, value);
     if (!other || (line.isEmpty() && !co_await Background::ResultOf([cell] { return isListed(cell.element); })))
         co_return u"click_type"_s;
+    if (*other == before && !line.startsWith(u'='))
+        co_return noPath(cell);
     // The cell shows a formula's result, and a date in its own form.
     static const Expression formulaOrNumber(uR"(^=|\d)");
     if (other->isEmpty() || !formulaOrNumber->match(value).hasMatch())

@@ -271,8 +271,8 @@ QCoro::Task<> DictationTake::runPipeline(EngineChoice choice, DictatedText::Trea
 /// The user types or speaks on there, and will send it himself.
 bool DictationTake::isChatGoingOn() const
 {
-    return isForChat() && !m_mustSendChat && (m_hasUserTyped || m_dictation.takesUnderWay() > 1)
-        && m_dictation.hooks().islandChatFieldFocused();
+    const bool goesOn = m_hasUserTyped || m_dictation.takesUnderWay() > 1;
+    return isForChat() && !m_mustSendChat && (m_isChatHis || (goesOn && m_dictation.hooks().islandChatFieldFocused()));
 }
 
 /// None if there is no text, and the user was told.

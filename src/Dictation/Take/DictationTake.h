@@ -33,6 +33,8 @@ public:
     /// The user types or clicks.
     void noteTyping() { m_hasUserTyped = !isHeld(); }
     bool hasUserTyped() const { return m_hasUserTyped; }
+    /// He types in the island's chat, and will send that himself, also if he turns to another window now.
+    void noteTypingInChat() { m_isChatHis = !isHeld(); }
     bool isForChat() const { return m_destination.localInsert == PressToTypeLocalInsert::IslandChat; }
     /// The key is still down.
     bool isHeld() const { return m_stage == Stage::Pressed || m_stage == Stage::Recording; }
@@ -80,6 +82,7 @@ private:
     bool m_isInterrupted = false;
     bool m_mustSendChat = false;
     bool m_hasUserTyped = false; ///< since the key came up
+    bool m_isChatHis = false;
     Clock::Duration m_pressedAt{}, m_releasedAt{};
     const Pending<bool> m_isHeard, m_isFinished; ///< the next take waits for these
     std::optional<Pending<bool>> m_formerHeard, m_formerFinished;

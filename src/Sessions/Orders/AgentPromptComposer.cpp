@@ -99,7 +99,7 @@ std::optional<QString> intentStep(const QString &goal)
 
 QStringList taskSteps(const QString &goal, const AgentSession &session)
 {
-    static const Expression bullet(uR"(^[-•]\s*)");
+    static const Expression bullet(uR"(^[-•]\s+)");
     static const Expression number(uR"(^\d+[\.\)]\s+)");
     static const Expression form(uR"(\n(?:[ \t]+\S|```))"); // that of code, which is no list of steps
     const auto isStep = [](const QString &line) { return line.contains(bullet) || line.contains(number); };

@@ -501,6 +501,23 @@ TEST_F(TalkStateTest, aCardIsAnsweredByVoice)
     EXPECT_FALSE(read("a.txt")) << "he has asked for something else since";
 }
 
+TEST_F(TalkStateTest, anOkayThatWasSaidBeforeTheCardCameIsNotForIt)
+{
+    BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Strict);
+    dictation.settings().setConfirmTalkBeforeSend(false);
+    TestAnswer writes = Brain::calls("write_file", R"({"path":"a.txt","content":"beans"})");
+    writes.isHeld = true;
+    script({writes, Brain::says("Fine.")});
+    send("write a file a.txt");
+    waitForBrain();
+    say("Okay.");
+    EXPECT_TRUE(until([this] { return lines().contains("Okay."_L1); }));
+    platform.time().advance(std::chrono::seconds(1));
+    server->release();
+    expectRest();
+    EXPECT_TRUE(chat().islandConfirm());
+}
+
 TEST_F(TalkStateTest, aSpokenQuestionWaitsForATypedOne)
 {
     TestAnswer slow = Brain::says("Typed answer.");

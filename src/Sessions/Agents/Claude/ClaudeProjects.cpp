@@ -108,8 +108,8 @@ TranscriptTail ClaudeProjects::parseClaudeTranscriptUncached(const QString &path
 
 std::optional<QString> ClaudeProjects::requestIn(const QString &transcript, const QDateTime &since)
 {
-    const QString call = ClaudeTranscriptQuestions::parse(Files::lastBytes(transcript, tailSizes[2])).openCall;
+    const QString calls = ClaudeTranscriptQuestions::parse(Files::lastBytes(transcript, tailSizes[2])).openCalls;
     const auto helpers = StampedFile::list(transcript.section(u'.', 0, -2) + "/subagents"_L1, ".jsonl"_L1);
     const auto mayAsk = [&](const StampedFile &helper) { return helper.stamp.mtime() >= since.addSecs(-60); };
-    return call.isEmpty() || std::ranges::any_of(helpers, mayAsk) ? std::nullopt : std::optional(call);
+    return calls.isEmpty() || std::ranges::any_of(helpers, mayAsk) ? std::nullopt : std::optional(calls);
 }

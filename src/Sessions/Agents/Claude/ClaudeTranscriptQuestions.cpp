@@ -128,7 +128,7 @@ std::optional<SessionChatMessage> BackwardReader::read(const QJsonObject &line)
         } else {
             m_hasGoneOn = true;
             if (!m_answered.contains(trimmedText(block["id"_L1])))
-                openCalls << wordsOf(block);
+                openCalls.prepend(wordsOf(block));
         }
     }
     results.remove(QString());
@@ -201,8 +201,8 @@ ClaudeTranscriptQuestions::Parsed ClaudeTranscriptQuestions::parse(QByteArrayVie
     const QJsonArray &open = reader.openQuestions;
     parsed.takesAnswer = open.size() == 1 && !open[0]["multiSelect"_L1].toBool();
     const bool asks = std::ranges::any_of(parsed.messages, &SessionChatMessage::pendingBlockingTool);
-    if (reader.openCalls.size() == 1 && !asks) // else a plan may wait, whose first choice allows more
-        parsed.openCall = reader.openCalls[0];
+    if (!asks)
+        parsed.openCalls = reader.openCalls.join(u"\n\n"_s);
     if (std::ranges::none_of(parsed.messages, &SessionChatMessage::isUser)) {
         if (const auto prompt = repeatedPrompt(lines)) {
             parsed.messages = parsed.messages.last(std::min(parsed.messages.size(), keptMessages - 1));

@@ -17,7 +17,7 @@ struct Parsed
     std::optional<QString> model;
     QList<SessionChatMessage> messages; ///< the last few, oldest first
     bool takesAnswer = false; ///< it has asked one question, with one answer
-    QString openCall = {}; ///< the only call without a result, in full
+    QString openCalls = {}; ///< those without a result, in full, oldest first
 };
 
 /// The first line may be cut, and the last one unfinished.

@@ -46,7 +46,7 @@ TEST(ClaudeTranscriptQuestions, showsAQuestionUntilItIsAnsweredOrTheAgentGoesOn)
         EXPECT_EQ(chatOf(jsonl), chat) << jsonl.toStdString();
 }
 
-TEST(ClaudeTranscriptQuestions, knowsTheOnlyCallThatMayWaitForAnApproval)
+TEST(ClaudeTranscriptQuestions, knowsTheCallsThatMayWaitForAnApproval)
 {
     const auto call = [](const QByteArray &id, const QByteArray &name, const QByteArray &input) {
         return line("assistant", R"([{"type":"tool_use","id":")" + id + R"(","name":")" + name + R"(","input":{)" + input + "}}]");
@@ -56,14 +56,14 @@ TEST(ClaudeTranscriptQuestions, knowsTheOnlyCallThatMayWaitForAnApproval)
     const struct { QByteArray jsonl; QString words; } cases[] = {
         {test, u"Bash\nTest\nnpm test"_s},
         {test + result, {}},
-        {test + call("b", "Bash", R"("command":"make")"), {}},
+        {test + call("b", "Bash", R"("command":"make")"), u"Bash\nTest\nnpm test\n\nBash\nmake"_s},
         {test + call("b", "ExitPlanMode", {}), {}},
         {test + result + call("b", "Write", R"("content":"1","file_path":"/a.py")"), u"Write\n/a.py\n1"_s},
         {call("b", "Edit", R"("replace_all":false,"new_string":"c","old_string":"a\nb","file_path":"/a.py")"), u"Edit\n/a.py\n-a\n-b\n+c"_s},
         {call("b", "mcp__tracker__close", R"("id":7,"labels":["old"],"note":"Done")"), u"mcp__tracker__close\nid: 7\nlabels: [\"old\"]\nnote: Done"_s},
     };
     for (const auto &[jsonl, words] : cases)
-        EXPECT_EQ(ClaudeTranscriptQuestions::parse(jsonl).openCall, words) << jsonl.constData();
+        EXPECT_EQ(ClaudeTranscriptQuestions::parse(jsonl).openCalls, words) << jsonl.constData();
 }
 
 TEST(ClaudeTranscriptQuestions, keepsTheLastThreeLinesThatSomebodySaid)
