@@ -518,6 +518,8 @@ QCoro::Task<TurnAnswer> Rounds::converse()
         for (qsizetype place = 0; place < outcomes.results.size(); ++place)
             messages << BrainMessages::toolResult(response.toolCalls[place].id, outcomes.results[place]);
         m_changes.add(outcomes.changes);
+        if (!outcomes.changes.done.isEmpty())
+            budget.noteChange();
         told << outcomes.lastWords;
         // Only if every call has its last word: a hand-off that failed has none, and must not be hidden by the others.
         if (outcomes.lastWords.size() == response.toolCalls.size() && isOneOrder(m_request.said, outcomes.changes)) {
