@@ -154,9 +154,12 @@ void Harvest::addPage(const AccessibleElement &page, const AccessibleDetails &de
 
 void Harvest::addSheet(const AccessibleElement &sheet)
 {
+    const QList<AccessibleCell> cells = accessibility.cellsOnScreen(sheet);
+    if (!cells.isEmpty()) // else a sum over them would pass for that of the whole sheet
+        addLine(u"Only the cells in view, there may be more:"_s);
     QStringList row;
     int number = 0;
-    for (const AccessibleCell &cell : accessibility.cellsOnScreen(sheet)) {
+    for (const AccessibleCell &cell : cells) {
         if (cell.row != std::exchange(number, cell.row))
             addLine(std::exchange(row, {}).join(u" · "_s));
         row << cell.address + ": "_L1 + cell.text;
