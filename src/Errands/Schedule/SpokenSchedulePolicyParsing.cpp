@@ -172,8 +172,8 @@ std::optional<Intent> parseTimer(const Utterance &said, const QDateTime &now)
                 : std::nullopt;
         if (!SpokenTime::meaningOf(label, now, now).moments.isEmpty()) // "an alarm for 8 for tomorrow"
             return std::nullopt;
-        // An alarm "for 7" rings at that hour. A timer "for 5" may have minutes.
-        if (auto found = isAlarm ? reminder(label, "at "_L1 + time, now, Kind::Alarm) : reminder(label, time, now))
+        // An alarm "for 7" rings at that hour. A timer "for 3:30" may have minutes and seconds.
+        if (auto found = isAlarm ? reminder(label, "at "_L1 + time, now, Kind::Alarm) : std::nullopt)
             return found;
     }
     return std::nullopt;
