@@ -94,6 +94,15 @@ TEST(SpokenSchedulePolicy, guessesNoHalfOfTheDay)
         EXPECT_EQ(summary(parse(QString::fromUtf8(text), QDateTime({2026, 3, 2}, {hour, 40}, QTimeZone::utc()))), QString::fromUtf8(meaning)) << hour << ": " << text;
 }
 
+TEST_F(Schedule, countsFromWhenItWasSaid)
+{
+    const QDateTime saidAt = platform.clock->now().addSecs(-40);
+    chat().turns().runOrchestratorChatTurn(
+        {.turn = {.userText = u"set a timer for 2 minutes"_s, .origin = ChatTurnOrigin::LocalVoice}, .saidAt = saidAt});
+    EXPECT_EQ(reply(), u"• Timer · 2 minutes"_s);
+    EXPECT_EQ(SpokenScheduleStore::shared().items().value(0).fireAt, saidAt.addSecs(120));
+}
+
 TEST_F(Schedule, leavesAnUnclearHourToTheBrain)
 {
     EXPECT_EQ(ask("remind me tomorrow at 5 to leave"), u"Say 5 am or 5 pm."_s);

@@ -195,6 +195,8 @@ std::optional<Intent> SpokenSchedulePolicy::parse(const Utterance &request, cons
     if (!intent)
         intent = parseTimer(request, now);
     auto *add = intent ? std::get_if<Add>(&*intent) : nullptr;
+    if (add)
+        add->saidAt = now;
     if (add && add->label.isEmpty() && add->kind == Kind::Reminder)
         add->label = Cases::label(Kind::Reminder);
     else if (add)
