@@ -161,17 +161,22 @@ QString contentOf(GMimeTextPart *part)
     return QString::fromUtf8(read());
 }
 
-/// Keeps the first text of the mail. What follows is mostly the same text in HTML, or the footer of a mailing list.
+/// Programs put attachments between the lines, so plain text may come in several parts. HTML behind it mostly says the
+/// same again.
 void findBody(GMimeObject *, GMimeObject *part, gpointer into)
 {
     auto &body = *static_cast<QString *>(into);
     const GMimeLibrary &g = gmime();
     auto *text = objectAs<GMimeTextPart>(part, g.g_mime_text_part_get_type_());
-    if (!body.isEmpty() || !text || g.g_mime_part_is_attachment_(&text->parent_object))
+    if (!text || g.g_mime_part_is_attachment_(&text->parent_object))
         return;
-    const bool isHtml = g.g_mime_content_type_is_type_(g.g_mime_object_get_content_type_(part), "text", "html");
+    const auto is = [&g, type = g.g_mime_object_get_content_type_(part)](const char *kind) {
+        return g.g_mime_content_type_is_type_(type, "text", kind);
+    };
+    if (!body.isEmpty() && !is("plain"))
+        return;
     const QString content = contentOf(text);
-    body = (isHtml ? textOfHtml(content) : content).trimmed();
+    body = QString(body + "\n\n"_L1 + (is("html") ? textOfHtml(content) : content).trimmed()).trimmed();
 }
 
 QString madeUpId(const EmailMessageSnapshot &message)
