@@ -32,7 +32,7 @@ QCoro::Task<QString> quickChat(QString system, Job job)
         co_return {};
     const ChatCompletionsClient::Request request{
         .messages = {{BrainMessage::Role::System, system},
-                     {.text = UntrustedContent::fence(u"email"_s, Text::first(job.context, 6000))}},
+                     {.text = UntrustedContent::fence(u"email"_s, Text::clipped(job.context, 6000))}},
         .temperature = 0.5,
         .maxTokens = 400,
         .timeout = 60s};

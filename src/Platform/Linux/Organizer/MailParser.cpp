@@ -227,7 +227,7 @@ std::optional<EmailMessageSnapshot> MailParser::parse(const QByteArray &mail)
                                  .subject = oneLine(g.g_mime_message_get_subject_(parsed.get())),
                                  .sender = senderText(senders),
                                  .recipient = mailboxesOf(g.g_mime_message_get_to_(parsed.get())).value(0).address,
-                                 .bodyPreview = Text::first(body, 900).replace("\r\n"_L1, "\n"_L1).trimmed()};
+                                 .bodyPreview = Text::clipped(body.replace("\r\n"_L1, "\n"_L1), longestText)};
     if (message.id.isEmpty())
         message.id = madeUpId(message);
     return message;

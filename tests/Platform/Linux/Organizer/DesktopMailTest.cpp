@@ -136,7 +136,7 @@ TEST(MailParser, findsTheText)
         {"Content-Type: multipart/mixed; boundary=b\n\n--b\n\nThe contract:\n--b\nContent-Type: application/pdf\nContent-Disposition: inline\n\n%PDF\n--b\n\nSign page 4.", u"The contract:\n\nSign page 4."_s},
         {"Content-Type: multipart/alternative; boundary=b\n\n--b\n\nplain\n--b\nContent-Type: text/html\n\n<b>plain</b>", u"plain"_s},
         {"Content-Type: multipart/mixed; boundary=b\n\n--b\n\n \n--b\nContent-Type: text/html\n\nrich, cut of", u"rich, cut of"_s},
-        {"Subject: long\n\n" + QByteArray(2000, 'x'), QString(900, u'x')},
+        {"Subject: long\n\n" + QByteArray(20'000, 'x'), QString(15'999, u'x') + u'…'},
     };
     for (const auto &[mail, text] : cases)
         EXPECT_EQ(MailParser::parse(mail).value_or(EmailMessageSnapshot()).bodyPreview, text);
