@@ -39,7 +39,7 @@ QCoro::Task<QString> quickChat(QString system, Job job)
     const auto reply = co_await ChatCompletionsClient::chatBody(request, job.stop);
     if (!reply)
         log("[EmailAutomation] LLM: "_L1 + reply.error().sentence);
-    co_return reply ? Text::first(reply->content.trimmed(), 1200) : QString();
+    co_return reply ? reply->content.trimmed() : QString();
 }
 
 QString firstLinesOf(const QString &context)
