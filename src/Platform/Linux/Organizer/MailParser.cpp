@@ -16,7 +16,7 @@ using namespace Qt::StringLiterals;
 #define GMIME_FUNCTIONS(F) \
     F(g_mime_init) F(g_mime_stream_mem_new_with_buffer) F(g_mime_parser_new_with_stream) \
     F(g_mime_parser_construct_message) F(g_mime_message_get_message_id) F(g_mime_message_get_subject) \
-    F(g_mime_message_get_from) F(g_mime_message_get_to) F(g_mime_message_foreach) \
+    F(g_mime_message_get_from) F(g_mime_message_get_reply_to) F(g_mime_message_get_to) F(g_mime_message_foreach) \
     F(g_mime_object_get_content_type) F(g_mime_content_type_is_type) F(g_mime_part_is_attachment) \
     F(g_mime_text_part_get_type) F(g_mime_text_part_get_text) F(g_mime_text_part_get_charset) \
     F(g_mime_text_part_set_charset) \
@@ -227,7 +227,8 @@ std::optional<EmailMessageSnapshot> MailParser::parse(const QByteArray &mail)
                                  .subject = oneLine(g.g_mime_message_get_subject_(parsed.get())),
                                  .sender = senderText(senders),
                                  .recipient = mailboxesOf(g.g_mime_message_get_to_(parsed.get())).value(0).address,
-                                 .bodyPreview = Text::clipped(body.replace("\r\n"_L1, "\n"_L1), longestText)};
+                                 .bodyPreview = Text::clipped(body.replace("\r\n"_L1, "\n"_L1), longestText),
+                                 .replyTo = mailboxesOf(g.g_mime_message_get_reply_to_(parsed.get())).value(0).address};
     if (message.id.isEmpty())
         message.id = madeUpId(message);
     return message;

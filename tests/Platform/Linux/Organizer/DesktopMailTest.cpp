@@ -122,6 +122,12 @@ TEST(MailParser, letsNoMailPassForThatOfAnotherSender)
     }
 }
 
+TEST(MailParser, findsWhereAnswersGo)
+{
+    const auto message = MailParser::parse("From: Form <noreply@shop.test>\nReply-To: Carla <carla@client.test>\n\nHello");
+    EXPECT_EQ(message.value_or(EmailMessageSnapshot()).replyTo, u"carla@client.test"_s);
+}
+
 TEST(MailParser, findsTheText)
 {
     const struct { QByteArray mail; QString text; } cases[] = {
