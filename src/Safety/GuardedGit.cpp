@@ -27,6 +27,8 @@ static QStringList gitSafetyArgs()
                                                                         u"gpg.x509.program=",
                                                                         u"gpg.ssh.program=",
                                                                         u"gpg.ssh.allowedSignersFile=",
+                                                                        u"status.submoduleSummary=false",
+                                                                        u"diff.submodule=short",
                                                                         u"alias.status=",
                                                                         u"alias.diff=",
                                                                         u"alias.log=",
@@ -37,13 +39,13 @@ static QStringList gitSafetyArgs()
     return arguments;
 }
 
-/// A submodule has drivers of its own, so none is entered.
+/// A submodule has drivers of its own, so none is entered: only its commit is compared.
 static QStringList injectedFlags(const QString &subcommand)
 {
     if (subcommand == "status"_L1)
-        return {u"--ignore-submodules=all"_s};
+        return {u"--ignore-submodules=dirty"_s};
     if (Text::isAmong(subcommand, {u"diff", u"log", u"show"}))
-        return {u"--no-ext-diff"_s, u"--no-textconv"_s, u"--ignore-submodules=all"_s};
+        return {u"--no-ext-diff"_s, u"--no-textconv"_s, u"--ignore-submodules=dirty"_s};
     return {};
 }
 

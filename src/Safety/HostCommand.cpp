@@ -1,5 +1,6 @@
 #include "Safety/HostCommand.h"
 
+#include "Platform/Children/ChildProcess.h"
 #include "Platform/Expression.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
@@ -9,6 +10,7 @@
 #include "Safety/HostWorkspacePaths.h"
 #include "Safety/SecretText.h"
 
+#include <QFile>
 #include <QFileInfo>
 
 using namespace Qt::StringLiterals;
@@ -111,12 +113,37 @@ static std::optional<QString> secretAmong(QStringList names, const QString &fold
     return std::nullopt;
 }
 
+/// Which files the user's own git ignores everywhere, and which folders of others it trusts. His other settings may name
+/// programs.
+static QProcessEnvironment gitEnvironment()
+{
+    QProcessEnvironment environment = HostCommand::minimalEnvironment();
+    QProcessEnvironment own = environment;
+    own.remove(u"GIT_CONFIG_GLOBAL"_s);
+    const auto settings =
+        ChildProcess::runBlocking({.program = GuardedGit::program.toString(),
+                                   .arguments = {u"config"_s, u"--global"_s, u"--includes"_s, u"-z"_s,
+                                                 u"--get-regexp"_s, uR"(^(core\.excludesfile|safe\.directory)$)"_s},
+                                   .folder = Platform::current().folders.home,
+                                   .environment = own});
+    int count = 0;
+    for (const QByteArray &setting : settings ? settings->output.split('\0') : QByteArrayList()) {
+        const qsizetype nameEnd = setting.indexOf('\n');
+        if (nameEnd < 0)
+            continue;
+        environment.insert(u"GIT_CONFIG_KEY_%1"_s.arg(count), QString::fromUtf8(setting.first(nameEnd)));
+        environment.insert(u"GIT_CONFIG_VALUE_%1"_s.arg(count++), QFile::decodeName(setting.sliced(nameEnd + 1)));
+    }
+    environment.insert(u"GIT_CONFIG_COUNT"_s, QString::number(count));
+    return environment;
+}
+
 static Look gitLook(HostCommand command)
 {
     const QStringList arguments = command.arguments;
     if (HostGitArgv::rejection(arguments))
         return std::optional<HostCommand>();
-    const auto git = GuardedGit::in(command.folder, HostCommand::minimalEnvironment());
+    const auto git = GuardedGit::in(command.folder, gitEnvironment());
     if (!git)
         return u"git include drivers could not be neutralized"_s;
     if (const auto refusal = HostGitArgv::gitFolderRejection(*git))
@@ -215,7 +242,7 @@ Result<HostCommand, QString> HostCommand::judge(const QString &command, const QS
     if (line.contains(quotedHome))
         return u"not run: in quotes, a shell doesn't take “~” for the home folder. Write \"$HOME/…\""_s;
     static const Expression deletesForGood(
-        uR"((?i)(?<![\w-])(?:rm|shred|truncate|sudo)\s|\s-delete\b|\bgit\s.*(?:push\s.*(?:-f\b|--force)|--hard)|git clean\b)"
+        uR"((?i)(?<![\w-])(?:rm|shred|truncate|sudo)(?![\w.-])|\s-delete\b|\bgit\s.*(?:push\s.*(?:-f\b|--force)|--hard)|git clean\b)"
         uR"(|drop (?:table|database)|kubectl delete|chmod -r 777|\|\s*(?:ba|z)?sh\b)");
     judged.needsClick = line.contains(deletesForGood);
     return judged;
@@ -228,8 +255,8 @@ QProcessEnvironment HostCommand::minimalEnvironment()
         {u"PATH"_s, u"/usr/bin:/bin:/usr/sbin:/sbin"_s},
         {u"HOME"_s, folders.home},
         {u"TMPDIR"_s, folders.temporary},
-        {u"LANG"_s, u"C"_s},
-        {u"LC_ALL"_s, u"C"_s},
+        {u"LANG"_s, u"C.UTF-8"_s},
+        {u"LC_ALL"_s, u"C.UTF-8"_s},
         {u"GIT_CONFIG_NOSYSTEM"_s, u"1"_s},
         {u"GIT_CONFIG_GLOBAL"_s, u"/dev/null"_s},
         {u"GIT_CONFIG_SYSTEM"_s, u"/dev/null"_s},

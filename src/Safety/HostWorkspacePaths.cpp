@@ -21,8 +21,6 @@ static const QString &home()
 QString HostWorkspaceTools::expand(const QString &path)
 {
     const QString text = path.trimmed();
-    if (text == "desktop"_L1 || text == "Desktop"_L1)
-        return UserFolders::shared().desktop;
     const QString whole = text.startsWith("$HOME/"_L1) ? home() + text.sliced(5)
         : text == "~"_L1 || text.startsWith("~/"_L1)   ? Paths::expandingTilde(text, home())
                                                        : Paths::standardized(text, home());
@@ -36,7 +34,9 @@ QString HostWorkspaceTools::resolve(const QString &path, const QString &workspac
     if (expanded.isEmpty())
         return root;
     const bool isBelowRoot = !expanded.startsWith(u'/') && !root.isEmpty();
-    return Paths::standardized(isBelowRoot ? root + u'/' + expanded : expanded, home());
+    const QString whole = Paths::standardized(isBelowRoot ? root + u'/' + expanded : expanded, home());
+    const bool isDesktop = (expanded == "desktop"_L1 || expanded == "Desktop"_L1) && !QFile::exists(whole);
+    return isDesktop ? UserFolders::shared().desktop : whole;
 }
 
 QString HostWorkspaceTools::workspaceFolder(const QString &workspace)

@@ -7,9 +7,10 @@
 // The rules for paths that a brain has chosen. The tools that obey them are in Desktop/Workspace.
 namespace HostWorkspaceTools {
 
-/// Trims, and knows "~", "~/", "$HOME/" and a bare "Desktop".
+/// Trims, and knows "~", "~/" and "$HOME/".
 QString expand(const QString &path);
-/// The path that a tool acts on. The workspace is the base of a relative one, and no fence.
+/// The path that a tool acts on. The workspace is the base of a relative one, and no fence. A bare "Desktop" is the
+/// user's, unless there is one.
 QString resolve(const QString &path, const QString &workspace);
 /// The folder that the file tools take for the workspace: the Desktop if there is none.
 QString workspaceFolder(const QString &workspace);

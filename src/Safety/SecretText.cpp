@@ -102,7 +102,8 @@ QString SecretText::firstMark(const QString &text)
     return mark->match(text).captured();
 }
 
-static const Expression anyBlank(uR"((?i)\[redacted(?:-[^\[\]\v]{0,20})?\])"); // also one that was copied wrongly
+/// Also one that was copied wrongly. "[REDACTED]" is the user's own.
+static const Expression anyBlank(uR"(\[(?:redacted|(?i:redacted-[^\[\]\v]{0,20}))\])");
 
 SecretText::Blanks SecretText::blanksOf(const QString &text)
 {

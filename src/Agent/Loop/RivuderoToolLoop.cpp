@@ -510,12 +510,16 @@ QCoro::Task<TurnAnswer> Rounds::converse()
                                  .text = response.content,
                                  .calls = response.toolCalls,
                                  .thoughts = response.thoughts};
+        if (m_scope.onDelta && !response.content.trimmed().isEmpty())
+            m_scope.onDelta(u"\n\n"_s); // else the next answer would go on in its last line
         const CallOutcomes outcomes = co_await runToolCalls(response);
         for (const ToolCall &call : std::as_const(response.toolCalls))
             m_request.read = std::max(m_request.read, ToolApprovalPolicy::readBy(call.name));
         for (qsizetype place = 0; place < outcomes.results.size(); ++place)
             messages << BrainMessages::toolResult(response.toolCalls[place].id, outcomes.results[place]);
         m_changes.add(outcomes.changes);
+        if (!outcomes.changes.done.isEmpty())
+            budget.noteChange();
         told << outcomes.lastWords;
         // Only if every call has its last word: a hand-off that failed has none, and must not be hidden by the others.
         if (outcomes.lastWords.size() == response.toolCalls.size() && isOneOrder(m_request.said, outcomes.changes)) {

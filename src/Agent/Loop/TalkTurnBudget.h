@@ -22,6 +22,8 @@ public:
 
     /// Why these calls are not to run. Rounds count from 1; ask once for each.
     std::optional<Stop> stopBefore(const QList<ChatCompletionsClient::ToolCall> &calls, int round);
+    /// The last calls have changed something, as a command may. What was looked at before is worth another look.
+    void noteChange();
 
 private:
     QStringList m_steps; ///< the signatures of the rounds that have run

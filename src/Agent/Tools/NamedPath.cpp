@@ -172,6 +172,7 @@ QString NamedPath::within(const QString &folder, const QString &path)
 {
     const QString whole = tidied(path);
     const QStringList names = namesOf(whole);
-    return names.isEmpty() ? HostWorkspaceTools::resolve(whole, folder)
-                           : longest(waysIn(folder, names), names).value_or(folder + u'/' + names.join(u'/'));
+    return names.isEmpty()
+        ? HostWorkspaceTools::resolve(whole, folder)
+        : longest(waysIn(folder, names), names).value_or(HostWorkspaceTools::resolve(names.join(u'/'), folder));
 }

@@ -67,7 +67,7 @@ QList<Snapshot> snapshotsOf(const QList<AgentSession> &sessions, const QDateTime
                               SessionVoiceControl::spokenName(card, titles),
                               SessionWatchService::isWaitingForUser(card, now),
                               SessionWatchService::currentAsk(card),
-                              !SessionWatchService::asksForUser(card),
+                              !SessionWatchService::needsUser(card),
                               SessionWatchService::wordsOfAsk(card)};
     }
     return snapshots;

@@ -96,21 +96,28 @@ MacActionResult HostWorkspaceTools::run(const HostCommand &command, const std::s
 
     // Many tools are only on the search path of an interactive shell. Without a terminal it complains at its start. Its
     // aliases would make another command of the one that the user has read: "cp -i" copies nothing without an answer.
+    // Its start-up file may go to another folder, or end the shell.
     const QString program = TerminalLoginOpener::loginShell();
-    const QString script = u"exec 2>&1; unalias -a; eval \"$1\""_s;
-    const auto finished = ChildProcess::runBlocking({.program = program,
-                                                     .arguments = {u"-i"_s, u"-c"_s, script, program, command.line},
-                                                     .folder = command.folder,
-                                                     .limit = 60s,
-                                                     .endSignal = SIGHUP,
-                                                     .keptOutput = mostBytes,
-                                                     .keepsEnd = true},
-                                                    stop);
+    const QString script =
+        uR"(echo begun >&2; exec 2>&1; unalias -a; unset -f cd 2>/dev/null; \cd "$2" && eval "$1")"_s;
+    const auto finished =
+        ChildProcess::runBlocking({.program = program,
+                                   .arguments = {u"-i"_s, u"-c"_s, script, program, command.line, command.folder},
+                                   .folder = command.folder,
+                                   .limit = 60s,
+                                   .endSignal = SIGHUP,
+                                   .keptOutput = mostBytes,
+                                   .keepsEnd = true},
+                                  stop);
+    const QString output =
+        u'\n' + end(command.withoutPasswords(textOf(finished ? finished->output : finished.error().output)));
     if (!finished && finished.error().kind == ChildProcess::Failure::TimedOut)
-        return failed(u"ended after 60 s, perhaps half done. open_terminal gives a command more time."_s);
+        return failed(u"ended after 60 s, perhaps half done. open_terminal gives a command more time."_s + output);
     if (!finished)
         return failed(finished.error().sentence);
-    const QString output = u'\n' + end(command.withoutPasswords(textOf(finished->output)));
+    if (!finished->errors.contains("begun\n"))
+        return failed(
+            u"not run: the shell's start-up file, such as ~/.bashrc, ends the shell or puts another program in its place"_s);
     if (finished->exitCode != 0) {
         MacActionResult result = failed(u"exit %1"_s.arg(finished->exitCode) + output);
         if (finished->exitCode < 126) // else the shell says that it was not started, or was ended

@@ -24,13 +24,25 @@ static bool comesLast(const QString &folder)
     return folder.startsWith(u'.') || Text::isAmong(folder, {u"node_modules", u"build", u"target", u"dist", u"venv"});
 }
 
+/// Qt knows no "{ts,tsx}" and no "**".
+static QRegularExpression pathsLike(const QString &glob)
+{
+    static const Expression wildcard(uR"([*?\[{])");
+    QString pattern = QRegularExpression::wildcardToRegularExpression(
+        glob.contains(wildcard) ? glob : "**"_L1 + glob + "**"_L1, QRegularExpression::UnanchoredWildcardConversion);
+    pattern.replace("[^/]*[^/]*/"_L1, "(?:.*/)?"_L1).replace("[^/]*[^/]*"_L1, ".*"_L1);
+    pattern.replace("\\{"_L1, "(?:"_L1).replace("\\}"_L1, ")"_L1).replace(u',', u'|');
+    return Expression::compile("(?:/|\\A)(?:"_L1 + pattern + ")\\z"_L1);
+}
+
 namespace {
 
 class Walk
 {
 public:
-    Walk(const WorkspaceGrep::Request &request, ForeignPattern &pattern, const ToolDeadline &deadline)
-        : m_request(request), m_pattern(pattern), m_deadline(deadline)
+    Walk(const WorkspaceGrep::Request &request, const QRegularExpression &paths, ForeignPattern &pattern,
+         const ToolDeadline &deadline)
+        : m_request(request), m_paths(paths), m_pattern(pattern), m_deadline(deadline)
     {
     }
 
@@ -63,7 +75,7 @@ private:
             const QFileInfo entry = entries.nextFileInfo();
             const QString path = entry.filePath();
             const bool isWanted =
-                entry.isDir() ? !entry.isSymLink() && entry.fileName() != ".git"_L1 : path.contains(m_needle);
+                entry.isDir() ? !entry.isSymLink() && entry.fileName() != ".git"_L1 : path.contains(m_paths);
             if (!isWanted)
                 continue;
             const QString real =
@@ -120,11 +132,11 @@ private:
     }
 
     const WorkspaceGrep::Request &m_request;
+    const QRegularExpression &m_paths;
     ForeignPattern &m_pattern;
     const ToolDeadline &m_deadline;
     const ForbiddenPlaces m_secrets;
     const QString m_realRoot = realPath(m_request.root);
-    const QString m_needle = QString(m_request.glob).remove(u'*');
     QList<std::pair<QString, QString>> m_last; ///< the folders to search last, each with its real path
     QStringList m_hits;
     QStringList m_secretNames; ///< that were not searched
@@ -150,9 +162,10 @@ MacActionResult WorkspaceGrep::run(const Request &request, const ToolDeadline &d
     if (!QFileInfo::exists(request.root))
         return MacActionResult::failed(u"grep"_s, "Path not found: "_L1 + request.root);
     ForeignPattern pattern(request.pattern, request.letterCase, [&deadline] { return !deadline.isOver(); });
-    if (!pattern.isValid())
+    const QRegularExpression paths = pathsLike(request.glob);
+    if (!pattern.isValid() || !paths.isValid())
         return MacActionResult::failed(u"grep"_s, u"bad pattern"_s);
-    Walk walk(request, pattern, deadline);
+    Walk walk(request, paths, pattern, deadline);
     const QStringList hits = walk.hits();
     QString rest;
     if (hits.size() >= request.maxMatches)

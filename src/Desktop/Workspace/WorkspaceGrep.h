@@ -11,7 +11,7 @@ struct Request
 {
     QString pattern;
     QString root; ///< a resolved path that is not denied
-    QString glob; ///< without its stars, a piece of the path
+    QString glob; ///< of names in any folder, or of the ends of paths; without wildcards, a piece of one
     Qt::CaseSensitivity letterCase = Qt::CaseInsensitive;
     qsizetype maxMatches = 40;
     QString workspace; ///< left out of the hits' paths if the root lies in it

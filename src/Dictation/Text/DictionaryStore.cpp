@@ -22,6 +22,14 @@ static bool isFormerSeed(const DictionaryEntry &entry)
     });
 }
 
+static Entries withoutBlocked(Entries entries)
+{
+    entries.removeIf([](const DictionaryEntry &entry) {
+        return DictionaryPairPolicy::isBlocked(entry.find, entry.replace);
+    });
+    return entries;
+}
+
 /// The entries without those of earlier versions, unless one has a better replacement now.
 static Entries updated(Entries entries)
 {
@@ -30,10 +38,8 @@ static Entries updated(Entries entries)
         if (isFormerSeed(entry) && now != std::end(DictionaryWords::productSeed))
             entry.replace = now->replace.toString();
     }
-    entries.removeIf([](const DictionaryEntry &entry) {
-        return isFormerSeed(entry) || DictionaryPairPolicy::isBlocked(entry.find, entry.replace);
-    });
-    return entries;
+    entries.removeIf(isFormerSeed);
+    return withoutBlocked(std::move(entries));
 }
 
 static Entries withProductSeed(Entries entries)
@@ -45,7 +51,7 @@ static Entries withProductSeed(Entries entries)
     return entries;
 }
 
-/// The retired finds of the former program's file go. In Brillhaven's own file, the same finds are the user's choice.
+/// The retired finds and seeds of the former program's file go. In Brillhaven's own file, the same are the user's choice.
 static Entries legacyEntries(const QString &supportFolder)
 {
     Entries entries = JsonFile::load<Entries>(supportFolder + "/Tarrowind/dictionary.json"_L1).value_or(Entries());
@@ -62,7 +68,7 @@ static StoredList<DictionaryEntry> load(const QString &supportFolder)
             [supportFolder](const QString &path) {
                 const auto stored = JsonFile::load<Entries>(path);
                 const Entries entries =
-                    stored ? updated(*stored) : withProductSeed(updated(legacyEntries(supportFolder)));
+                    stored ? withoutBlocked(*stored) : withProductSeed(updated(legacyEntries(supportFolder)));
                 return StoredList<DictionaryEntry>::Loaded{.entries = entries, .needsSaving = entries != stored};
             }};
 }

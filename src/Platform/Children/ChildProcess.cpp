@@ -116,7 +116,9 @@ Outcome ChildProcess::runBlocking(const Command &command, std::stop_token stop)
     child.watch(steady_clock::now() + patience, [&] { return child.isSilent(); });
     child.signalGroup(SIGKILL);
     child.watch(steady_clock::now() + patience, [&] { return child.hasEnded(); });
-    return wasStopped ? cancelled : failure(Failure::TimedOut, command, u"took too long and was stopped"_s);
+    Failure ended = wasStopped ? cancelled : failure(Failure::TimedOut, command, u"took too long and was stopped"_s);
+    ended.output = child.written();
+    return ended;
 }
 
 bool ChildProcess::startDetached(const QString &program, const QStringList &arguments)

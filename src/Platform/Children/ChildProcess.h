@@ -46,14 +46,14 @@ struct Failure
     enum Kind { NotStarted, TimedOut, Cancelled };
     Kind kind;
     QString sentence;
+    QByteArray output = {}; ///< until then
 };
 
 using Outcome = Result<Finished, Failure>;
 
 /// The program leads a process group of its own. At the limit, on `stop` and when Brillhaven ends, all of that group is
-/// asked to end, and soon killed. What the program itself leaves running when it ends goes on, but its outputs are
-/// closed: most programs end when they write to them. A program that starts lasting ones must send their output
-/// elsewhere.
+/// asked to end, and soon killed. What the program itself leaves running when it ends goes on; nobody gets what that
+/// still writes.
 [[nodiscard]] QCoro::Task<Outcome> run(Command command, std::stop_token stop = {});
 
 /// `run` for code that has a thread to itself. Only the limit and `stop` end the program early.

@@ -51,7 +51,7 @@ bool ContinueSessionPolicy::continueNeedsFreshCLI(const Work &work)
     return !work.wantSidecar && work.desiredCwd && LiveAgentKinds::runsInTerminal(work.agentKind);
 }
 
-/// As the user knows it, and of several by that name by what it was asked last.
+/// As the user knows it. One that has ended, or that isn't the only one by that name, is told by what it was asked last.
 static QString nameOf(const AgentSession &agent, const QList<AgentSession> &sessions)
 {
     const SessionIslandPrefs &prefs = SessionIslandPrefs::shared();
@@ -60,7 +60,7 @@ static QString nameOf(const AgentSession &agent, const QList<AgentSession> &sess
         return other.id != agent.id && ContinueStackPolicy::isEligible(other) && !hasEnded(other)
             && prefs.agentTitle(other) == name;
     });
-    return hasNamesake && !asked.isEmpty() ? u"%1 (“%2”)"_s.arg(name, asked) : name;
+    return (hasNamesake || hasEnded(agent)) && !asked.isEmpty() ? u"%1 (“%2”)"_s.arg(name, asked) : name;
 }
 
 PreparedOrder ContinueSessionPolicy::composed(const Work &work)

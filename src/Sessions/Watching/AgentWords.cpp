@@ -6,17 +6,12 @@
 #include <ranges>
 
 // clang-format off
-constexpr QStringView busyPhrases[] = {
-    u"waiting for tool", u"waiting for process", u"waiting for lock", u"waiting for network",
-    u"waiting for response from", u"tool_result", u"tool call", u"i'll keep", u"i will keep", u"still working",
-    u"in progress", u"queued", u"running tests", u"compiling", u"downloading"};
-constexpr QStringView askingPhrases[] = {
-    u"which one", u"pick one", u"choose one", u"reply with", u"please confirm", u"need your input", u"need you to",
-    u"do you want me to", u"shall i ", u"should i ", u"your choice", u"approve?", u"before i continue",
-    u"question for you", u"what should i", u"which folder", u"which file", u"tell me which", u"let me know which"};
+constexpr QStringView requests[] = {
+    u"pick one", u"choose one", u"reply with", u"please confirm", u"need your input", u"need you to", u"your choice",
+    u"question for you", u"tell me which", u"let me know which"};
 constexpr QStringView failurePhrases[] = {
     u"ci failed", u"build failed", u"tests failed", u"test failed", u"workflow failed", u"checks failed", u"❌",
-    u"failure:", u"error: process completed with exit code", u"failing tests", u"red build"};
+    u"failure:", u"error: process completed with exit code"};
 constexpr QStringView successPhrases[] = {
     u"ci passed", u"build passed", u"tests passed", u"all checks passed", u"workflow succeeded", u"green build",
     u"✅ all tests"};
@@ -71,12 +66,11 @@ bool AgentWords::looksLikeUserBlockingQuestion(const QString &text)
     const QString words = text.trimmed().toLower();
     if (!Text::isLongerThan(words, 11))
         return false;
-    const QString question = closingQuestion(words);
-    if (!question.isEmpty() && questionAddressesUser(question))
-        return true;
-    return !Text::containsAny(words, busyPhrases)
-        && (!question.isEmpty() || Text::containsAny(words, askingPhrases)
-            || (words.contains(u'?') && hasChoiceListQuestion(words)));
+    // More may follow: "Shall I push? All tests pass."
+    static const Expression question(
+        uR"(\b(?:which (?:one|folder|file)|do you want me to|(?:shall|should) i|before i continue|approve)\b[^.!?\v]*\?)");
+    return !closingQuestion(words).isEmpty() || words.contains(question) || Text::containsAny(words, requests)
+        || (words.contains(u'?') && hasChoiceListQuestion(words));
 }
 
 QString AgentWords::lastLineBeforeOptions(const QString &text)
@@ -91,7 +85,9 @@ QString AgentWords::lastLineBeforeOptions(const QString &text)
 
 AgentWords::CIResult AgentWords::detectCI(const QString &text)
 {
-    const QString words = text.toLower();
+    // What has failed before may be mended: the last sentence tells how it stands.
+    static const Expression sentenceEnd(uR"([.!?…]\s+|\n\s*\n)");
+    const QString words = text.toLower().trimmed().split(sentenceEnd).constLast();
     if (Text::containsAny(words, failurePhrases))
         return CIResult::Failed;
     return Text::containsAny(words, successPhrases) ? CIResult::Passed : CIResult::Unknown;

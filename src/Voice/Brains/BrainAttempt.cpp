@@ -63,6 +63,8 @@ static BrainFailure failureOf(const HttpError &error, const BrainConfig &brain)
     if (error.kind == HttpError::Cancelled)
         return BrainFailurePolicy::cancelled();
     BrainFailure failure = BrainFailurePolicy::ofHttp(error, brain.bearer, Platform::current().clock->now());
+    if (error.kind == HttpError::Unreachable && !brain.isLocal) // a laptop that has just woken has no network yet
+        failure.cause = BrainFailure::Disconnected;
     if (brain.transport == BrainConfig::Subscription && failure.error.about == BrainComplaint::KeyRefused)
         failure.error.sentence +=
             u" — ChatGPT refused this sign-in. Sign in again, or add an API key in Settings → Brain."_s;

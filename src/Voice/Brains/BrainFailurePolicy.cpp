@@ -9,7 +9,7 @@ using std::chrono::milliseconds;
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-constexpr int mostRetries = 2;
+constexpr int mostRetries = 4;
 constexpr milliseconds longestWait = 20s; // the user is waiting for the answer
 constexpr int mostLooksAtLoading = 300; // a large model on a slow disk takes minutes
 
@@ -214,8 +214,10 @@ BrainFailure BrainFailurePolicy::cancelled()
 
 std::optional<milliseconds> BrainFailurePolicy::retryDelay(const BrainFailure &failure, int retriesSoFar)
 {
-    if (failure.cause == BrainFailure::Disconnected && retriesSoFar == 0)
+    if (failure.error.kind == ClientError::Empty && retriesSoFar == 0)
         return 0ms;
+    if (failure.cause == BrainFailure::Disconnected && retriesSoFar < 3)
+        return 1s * retriesSoFar;
     if (failure.cause == BrainFailure::LoadingModel && retriesSoFar < mostLooksAtLoading)
         return 1s;
     if (failure.cause != BrainFailure::Busy || retriesSoFar >= mostRetries || failure.retryAfter > longestWait)

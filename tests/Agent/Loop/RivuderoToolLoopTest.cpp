@@ -203,6 +203,15 @@ TEST_F(ToolLoop, everyBadAnswerEndsInATrueSentence)
     }
 }
 
+TEST_F(ToolLoop, looksAgainAfterEachCommandThatChangesSomething)
+{
+    approve();
+    const TestAnswer look = calls({{"list_dir"}}), command = calls({{"bash", uR"({"command":"touch a.txt"})"_s}});
+    const auto next = [&](int number) { return calls({{"bash", uR"({"command":"touch %1"})"_s.arg(number)}}); };
+    EXPECT_TRUE(run({look, next(1), look, next(2), look, says(u"Tidy."_s)}).startsWith(u"Tidy."));
+    EXPECT_TRUE(run({look, command, look, command, look, command}).contains(u"Same tool batch ran 3×"));
+}
+
 TEST_F(ToolLoop, pressesTheSameButtonAgainAndAgain)
 {
     TalkTurnBudget budget;

@@ -73,4 +73,10 @@ TEST_F(WorkspaceTest, whatIsNamedLiesWhereTheUserHasIt)
     EXPECT_EQ(NamedPath::find(u"ferry/main.py"_s, ferry), ferry + "/ferry/main.py"_L1);
     const QString server = home + "/Projects/map-server"_L1; // with a program of its name
     EXPECT_EQ(NamedPath::find(u"map-server/new.go"_s, server), server + "/new.go"_L1);
+    for (const char *name : {"desktop", "Desktop"})
+        EXPECT_EQ(NamedPath::within(server, QString::fromUtf8(name)), home + "/Desktop"_L1);
+    prepare(u"mkdir ~/Projects/map-server/desktop"_s);
+    EXPECT_EQ(NamedPath::within(server, u"desktop"_s), server + "/desktop"_L1);
+    EXPECT_EQ(NamedPath::find(u"desktop"_s, server), server + "/desktop"_L1);
+    EXPECT_EQ(NamedPath::find(u"Desktop"_s, server), home + "/Desktop"_L1);
 }

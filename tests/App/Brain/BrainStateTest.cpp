@@ -353,6 +353,7 @@ TEST_F(BrainActions, aRefusedKeyStaysInItsField)
 
         enter(field, field == brain.openAIKey() ? u"sk-0123456789abcdef"_s : u"sk-ant-0123456789abcdef"_s);
         EXPECT_TRUE(field->draft().isEmpty() && field->hasKey() && field->isOK());
+        ASSERT_TRUE(waitUntil([&] { return platform.time().advance(1s), !field->isBusy(); }));
     }
 
     serve(LLMProvider::Grok, {{.status = "401 No"}});

@@ -198,6 +198,7 @@ TEST_F(WorkspaceTools, aKeyMovesWithinItsProjectOnly)
         {u"src/part"_s, shown, u"OK"_s},
         {u"../other/part"_s, shown, u"FAILED"_s},
         {u"new"_s, u"key: [redacted]\n"_s, u"FAILED"_s},
+        {u"letter"_s, u"Dear [REDACTED],\n"_s, u"OK"_s},
     };
     for (const auto &[path, content, result] : writes) {
         const QString told = call(u"write"_s, {{u"path"_s, path}, {u"content"_s, content}});
@@ -242,6 +243,10 @@ TEST_F(WorkspaceTools, grepFindsLinesOfTextFilesBelowItsRoot)
     EXPECT_EQ(call("grep", R"({"pattern": "[N\\d]", "glob": "*.md", "case_insensitive": false})"), hit);
     EXPECT_EQ(call("grep", R"({"pattern": "needle", "path": "sub/a.md", "glob": "*.txt"})"), hit);
     EXPECT_TRUE(call("grep", R"({"pattern": "Needle", "path": "..", "glob": "*.md"})").contains(project + "/sub/a.md:2"_L1));
+    for (const char *glob : {"**/*.md", "*.{txt,md}", "*.txt,*.md", "a*.md", "?.[lm]d", "sub/*.md", "sub/**/*.md", "sub/**", "sub", ".md", "a.md", "*"})
+        EXPECT_EQ(call(u"grep"_s, {{u"pattern"_s, u"^needle$"_s}, {u"glob"_s, QString::fromUtf8(glob)}}), hit) << glob;
+    for (const char *glob : {"*.m", "b*.md", "s*.md", "*.{txt,m}", "*/sub/*/*.md"})
+        EXPECT_TRUE(call(u"grep"_s, {{u"pattern"_s, u"needle"_s}, {u"glob"_s, QString::fromUtf8(glob)}}).contains("no matches"_L1)) << glob;
     EXPECT_TRUE(call("grep", R"({"pattern": "needle", "case_insensitive": "0"})").contains("no matches"_L1));
     const QString many = call("grep", R"({"pattern": "\\d", "max_matches": 100})");
     EXPECT_TRUE(many.startsWith(u"OK: grep — 40 hit(s)"_s) && many.endsWith("there may be more."_L1)) << many.toStdString();

@@ -74,9 +74,10 @@ TEST_F(DictionaryStoreTest, keepsWhatTheUserAddsAcrossStarts)
         store.add(u"VS code"_s, u"VSCode"_s);
         store.add(u"dogs"_s, u"hounds"_s);
         store.add(u"Dogs"_s, u"dog"_s);
+        store.add(u"push to talk"_s, u"Press-to-Talk"_s); // once among the product's words
         entries = store.entries();
     }
-    EXPECT_EQ(entries.size(), 34);
+    EXPECT_EQ(entries.size(), 35);
     EXPECT_EQ(status().st_mode & 0777, 0600);
 
     const auto file = status().st_ino;
@@ -91,11 +92,10 @@ TEST_F(DictionaryStoreTest, keepsWhatTheUserAddsAcrossStarts)
 TEST_F(DictionaryStoreTest, dropsWhatEarlierVersionsPutThereAndBringsNothingBack)
 {
     const QList stored = {pair(u"right command", u"Right ⌘"), pair(u"codex cli", u"Codex"), pair(u"cursor ide", u"IDE"), pair(u"kube", u"kubernetes")};
-    ASSERT_TRUE(JsonFile::save(path, stored));
+    ASSERT_TRUE(JsonFile::save(platform.folders.data + "/Tarrowind/dictionary.json"_L1, stored));
     {
         DictionaryStore store;
         EXPECT_EQ(store.apply(u"the right command in the codex cli, the cursor ide and kube"_s), u"the right command in the Codex CLI, the IDE and kubernetes"_s);
-        EXPECT_EQ(store.entries().size(), 3);
         store.setEntries({});
         store.save();
     }

@@ -86,22 +86,26 @@ TEST(ChildProcess, standsStillNeitherForInputNorForOutput)
 
 TEST(ChildProcess, doesNotWaitForWhatTheProgramLeavesRunning)
 {
-    const auto ended = ChildProcess::runBlocking(shell(u"sleep 30 & echo $!"_s));
+    const Leash leash;
+    const auto ended = ChildProcess::runBlocking(shell(
+        u"(while kill -0 $$; do sleep .01; done 2>/dev/null; sleep .1; echo word; echo word >&2; echo >$1; sleep 30) & echo $!"_s, {leash.path()}));
     ASSERT_TRUE(ended);
     const int left = ended->output.trimmed().toInt();
     ASSERT_GT(left, 0);
+    EXPECT_TRUE(leash.waitForStart()) << "it may write on";
     EXPECT_EQ(::kill(left, SIGKILL), 0);
 }
 
 TEST(ChildProcess, endsTheProgramAndItsChildrenAtTheLimit)
 {
     const Leash leash;
-    Command command = shell(u"trap '' TERM; echo >$1; sleep 300 >$1 & wait; wait"_s, {leash.path()});
+    Command command = shell(u"trap '' TERM; echo half; echo >$1; sleep 300 >$1 & wait; wait"_s, {leash.path()});
     command.limit = 2s;
     const auto ended = ChildProcess::runBlocking(command);
     ASSERT_FALSE(ended);
     EXPECT_EQ(ended.error().kind, Failure::TimedOut);
     EXPECT_EQ(ended.error().sentence, u"sh took too long and was stopped."_s);
+    EXPECT_EQ(ended.error().output, "half\n");
     EXPECT_TRUE(leash.waitForEnd());
 }
 

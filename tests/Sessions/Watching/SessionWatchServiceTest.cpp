@@ -26,8 +26,10 @@ TEST(SessionWatchService, hearsAQuestionInTheAgentsWords)
 {
     const struct { QString text; bool waits; } cases[] = {
         {question, true},
-        {u"Pick one."_s, false},
-        {u"Still working on it, compiling the app. Which one?"_s, false},
+        {u"Pick one."_s, false}, // too short
+        {u"The big files are downloading properly now. Which one?"_s, true},
+        {u"The error message now says which file is missing."_s, false},
+        {u"Shall I rename it everywhere? Until you say so I'll keep the old one."_s, true},
         {u"Two ways.\nWhich approach do you prefer?\r\n\n1. Keep the cache\u20282) Drop the cache"_s, true},
         {u"Which approach do you prefer?\n1. Keep the cache\nThanks"_s, false},
         {u"The build is still in progress. **Which approach do you prefer?**"_s, true},
@@ -76,6 +78,7 @@ TEST(SessionWatchService, findsNewsOfTestsAndOfStuckAgents)
 {
     const TestPlatform platform;
     const QList<AgentSession> cards{saying(u"✅ all tests passed"_s), saying(u"Build passed, then build failed"_s, 1199),
+                                    saying(u"The build failed on a missing header. It compiles now."_s), saying(u"Fixed the failing tests."_s),
                                     saying(u"Build failed"_s, 1200), saying({}, 1500, SessionAgentStatus::Running),
                                     saying({}, 26 * 60, SessionAgentStatus::Running), saying(question)};
     const QList<Event> events = scan(cards, allWatches, now);

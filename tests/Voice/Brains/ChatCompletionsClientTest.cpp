@@ -376,9 +376,9 @@ TEST_F(ChatCompletionsClientTest, saysWhatWentWrongAndAsksAgainOnlyWhereThatHelp
         {Local, {.pieces = {stream("chat-completions-error")}}, u"The server had an error while processing your request."_s, 1},
         {OpenAI, {.pieces = {stream("responses-error")}}, u"Rate limit reached. Please try again in 4s."_s, 1},
         {Claude, {.pieces = {stream("anthropic-error")}}, u"Overloaded"_s, 1},
-        {Claude, {.pieces = {R"(data: {"type":"error","error":{"type":"overloaded_error","message":"Overloaded"}})"}}, u"Overloaded"_s, 3},
+        {Claude, {.pieces = {R"(data: {"type":"error","error":{"type":"overloaded_error","message":"Overloaded"}})"}}, u"Overloaded"_s, 5},
         {Claude, {"401 No", {}, {R"({"error":{"message":"invalid sk-ant-0123456789"}})"}}, u"HTTP 401: invalid ••••"_s, 1},
-        {Local, {"500 Oops", {}, {"<html><title>Bad\n day</title><body>…"}}, u"HTTP 500: Bad day"_s, 3},
+        {Local, {"500 Oops", {}, {"<html><title>Bad\n day</title><body>…"}}, u"HTTP 500: Bad day"_s, 5},
         {Local, {"500 Oops", "x-should-retry: false\r\n"}, u"HTTP 500"_s, 1},
         {Local, {"429 Slow", {}, {R"({"error":{"message":"No quota.","code":"insufficient_quota"}})"}}, u"HTTP 429: No quota."_s, 1},
         {Local, {"307 Moved", "Location: http://localhost:1/\r\n"}, u"The server sends all questions on to http://localhost:1/."_s, 1},
@@ -386,9 +386,9 @@ TEST_F(ChatCompletionsClientTest, saysWhatWentWrongAndAsksAgainOnlyWhereThatHelp
          u"What answers there is no language model: “My pages”."_s, 1},
         {Local, {.pieces = {R"(data: {"object":"error","message":"No memory left","code":400})"}}, u"No memory left"_s, 1},
         {Local, {.pieces = {begun}, .end = TestAnswer::Broken}, u"The reply broke off before it was complete."_s, 1},
-        {Local, {.status = "", .end = TestAnswer::Broken}, u"Network unavailable."_s, 2},
+        {Local, {.status = "", .end = TestAnswer::Broken}, u"Network unavailable."_s, 4},
         {Local, {.pieces = {begun, R"(data: {"choi)"}}, u"The reply broke off before it was complete."_s, 1},
-        {Local, {.pieces = {"data: [DONE]\n\n"}}, u"The brain sent an empty reply."_s, 1},
+        {Local, {.pieces = {"data: [DONE]\n\n"}}, u"The brain sent an empty reply."_s, 2},
         {Local, {.pieces = {R"(data: {"choices":[{"delta":{},"finish_reason":"content_filter"}]})"}}, declined, 1},
         {Claude, {.pieces = {R"(data: {"type":"message_delta","delta":{"stop_reason":"refusal"}})"}}, declined, 1},
         {Local, {.pieces = {begun, R"(data: {"choices":[{"delta":{},"finish_reason":"content_filter"}]})"}},
@@ -399,7 +399,7 @@ TEST_F(ChatCompletionsClientTest, saysWhatWentWrongAndAsksAgainOnlyWhereThatHelp
     };
     for (const auto &[provider, answer, sentence, requests] : cases) {
         serve(provider, {answer});
-        const auto response = requests == 3 ? askPatiently() : ask();
+        const auto response = requests > 1 ? askPatiently() : ask();
         ASSERT_FALSE(response) << sentence.toStdString();
         EXPECT_EQ(response.error().sentence, sentence);
         EXPECT_EQ(server->requests().size(), requests) << sentence.toStdString();

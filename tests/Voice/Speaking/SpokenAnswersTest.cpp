@@ -49,6 +49,7 @@ TEST(StreamingTTS, saysAnswersLikeAPerson)
         {u"Write to ada@example.com and/or call src/main.cpp's author.", u"Write to ada@example.com and/or call src/main.cpp's author."},
         // Noise
         {u"🎉 All green! ✅ Ship it 🚀", u"All green!|Ship it."},
+        {u"Bake No. 3 at 180℃ ✓", u"Bake No. 3 at 180℃."},
         {u"Shipped 👩🏽‍💻 from 🇩🇪 at 5 °C :tada:", u"Shipped from at 5 °C."},
         {u"- [x] Parser done\n- [ ] Lexer open", u"Parser done.|Lexer open."},
         {u"> Can you fix it?\n\nYes, it is fixed.", u"Can you fix it?|Yes, it is fixed."},

@@ -65,7 +65,8 @@ bool CompanionHudController::finishHeadPress()
     const bool isTap = std::exchange(m_motion.state, Idle) == Armed;
     if (const auto pointer = Platform::current().screens->pointer()) // its events went elsewhere during the drag
         m_pointerNearHead = HudChatPlacement::mouseIsOverHead(*pointer, headFrame());
-    settleHead();
+    if (!isTap) // which would save its place, though that is only where it fits on this screen
+        settleHead();
     publishDerivedState();
     if (!isTap)
         views().pushHudEmotion(u"neutral"_s, 0ms);

@@ -57,7 +57,8 @@ void ProviderModelPage::pickModel(const QString &id)
 
 void ProviderModelPage::editModel(const QString &text)
 {
-    m_app.brain()->applyLLMModel(text, BrainState::Record::No);
+    // Emptied letter by letter, the field would leave its first one as the model.
+    m_app.brain()->applyLLMModel(text.trimmed().isEmpty() ? modelPlaceholder() : text, BrainState::Record::No);
 }
 
 void ProviderModelPage::submitModel()

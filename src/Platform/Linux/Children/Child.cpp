@@ -163,8 +163,10 @@ void Child::signalGroup(int signal) const
 
 ChildProcess::Finished Child::result()
 {
-    m_output.readRest();
-    m_errors.readRest();
+    for (Output *output : {&m_output, &m_errors}) {
+        output->readRest();
+        output->letOthersWriteOn();
+    }
     siginfo_t end{};
     ::waitid(P_PID, id_t(m_id), &end, WEXITED);
     m_id = 0;
@@ -193,4 +195,18 @@ void Child::Output::readRest()
         ::ioctl(source, FIONREAD, &left);
     for (qsizetype count = 1; left > 0 && count > 0; left -= int(count))
         count = read();
+}
+
+/// A program left running would end at its next word if nobody read that. `cat` does, until the last of them has ended.
+void Child::Output::letOthersWriteOn() const
+{
+    pollfd writers{source, 0, 0};
+    if (source < 0 || ::poll(&writers, 1, 0) != 0) // it hangs up once nobody can write
+        return;
+    const Descriptor nowhere(::open("/dev/null", O_WRONLY | O_CLOEXEC));
+    (void)ChildProcess::runBlocking({.program = QStringLiteral("/usr/bin/setsid"),
+                                     .arguments = {QStringLiteral("--fork"), QStringLiteral("/usr/bin/cat")},
+                                     .mergesErrors = true,
+                                     .inputFile = source,
+                                     .outputFile = nowhere});
 }

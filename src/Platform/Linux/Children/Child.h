@@ -57,6 +57,7 @@ public:
     bool isSilent() const { return m_hasEnded && m_output.source < 0 && m_errors.source < 0; }
 
     void signalGroup(int signal) const;
+    const QByteArray &written() const { return m_output.kept; }
     /// Waits for the end of the program.
     ChildProcess::Finished result();
 
@@ -71,6 +72,7 @@ private:
 
         qsizetype read();
         void readRest();
+        void letOthersWriteOn() const;
     };
 
     int start(const ChildProcess::Command &command, int errorsFile);

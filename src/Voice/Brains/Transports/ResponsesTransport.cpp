@@ -69,6 +69,9 @@ static void readEvent(const QJsonValue &event, ReplyDraft &reply)
     const QString type = event["type"_L1].toString();
     if (type == "response.output_text.delta"_L1 || type == "response.refusal.delta"_L1) {
         reply.addText(event["delta"_L1].toString());
+    } else if (type == "response.output_item.added"_L1 && event["item"_L1]["type"_L1] == "message"_L1
+               && reply.hasText()) {
+        reply.addText(u"\n\n"_s); // one answer may come in several messages
     } else if (const QJsonValue item = event["item"_L1];
                type == "response.output_item.done"_L1 && item["type"_L1] == "function_call"_L1) {
         reply.addToCall(event["output_index"_L1].toInt(), item["call_id"_L1].toString(), item["name"_L1].toString(),
