@@ -32,14 +32,14 @@ QCoro::Task<QString> quickChat(QString system, Job job)
         co_return {};
     const ChatCompletionsClient::Request request{
         .messages = {{BrainMessage::Role::System, system},
-                     {.text = UntrustedContent::fence(u"email"_s, Text::first(job.context, 6000))}},
+                     {.text = UntrustedContent::fence(u"email"_s, Text::clipped(job.context, 6000))}},
         .temperature = 0.5,
         .maxTokens = 400,
         .timeout = 60s};
     const auto reply = co_await ChatCompletionsClient::chatBody(request, job.stop);
     if (!reply)
         log("[EmailAutomation] LLM: "_L1 + reply.error().sentence);
-    co_return reply ? Text::first(reply->content.trimmed(), 1200) : QString();
+    co_return reply ? reply->content.trimmed() : QString();
 }
 
 QString firstLinesOf(const QString &context)
@@ -87,7 +87,7 @@ QCoro::Task<QString> composeDraftBody(Job job)
     co_return u"Hi,\n\nThanks for your note — I received it and will follow up shortly.\n\nBest regards"_s;
 }
 
-QCoro::Task<EmailAutomationRun> draftReply(EmailAutomationRun run, Job job)
+QCoro::Task<EmailAutomationRun> draftReply(EmailAutomationRun run, QString replyTo, Job job)
 {
     const QString body = co_await composeDraftBody(job);
     KeyFocus &focus = KeyFocus::shared();
@@ -95,7 +95,7 @@ QCoro::Task<EmailAutomationRun> draftReply(EmailAutomationRun run, Job job)
     if (job.stop.stop_requested())
         co_return run;
     focus.beforeOpening(KeyFocus::Opening::ByItself);
-    const QString address = EmailAutomationActions::extractEmailAddress(run.sender);
+    const QString address = replyTo.isEmpty() ? EmailAutomationActions::extractEmailAddress(run.sender) : replyTo;
     const QString subject =
         run.subject.startsWith("Re:"_L1, Qt::CaseInsensitive) ? run.subject : u"Re: "_s.append(run.subject);
     const MacActionResult draft = co_await MacProductivityService::mailCompose(address, subject, body);
@@ -131,7 +131,7 @@ QCoro::Task<EmailAutomationRun> EmailAutomationActions::execute(EmailAutomationR
     case EmailAutomationActionKind::Summarize:
     case EmailAutomationActionKind::HandoffAgent: run.summary = co_await summarizeEmail(job); break;
     case EmailAutomationActionKind::Extract: run.summary = co_await extractDetails(job); break;
-    case EmailAutomationActionKind::DraftReply: co_return co_await draftReply(run, job);
+    case EmailAutomationActionKind::DraftReply: co_return co_await draftReply(run, message.replyTo, job);
     case EmailAutomationActionKind::FlagUrgent:
         run.summary = "Urgent: "_L1 + (message.subject.isEmpty() ? message.sender : message.subject);
         if (!rule.instructions.isEmpty())

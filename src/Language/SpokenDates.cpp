@@ -17,10 +17,16 @@ using namespace SpokenDates;
 
 namespace {
 
-Day numericDay(const QRegularExpressionMatch &match, int firstGroup)
+bool isDayFirst(const QLocale &desktop)
+{
+    const QString format = desktop.dateFormat(QLocale::ShortFormat);
+    return format.startsWith(u'd') && !format.contains("MMM"_L1); // without a language it has the month's name
+}
+
+Day numericDay(const QRegularExpressionMatch &match, int firstGroup, bool isDayFirst)
 {
     const int year = match.captured(firstGroup + 2).toInt();
-    return {match.captured(firstGroup).toInt(), match.captured(firstGroup + 1).toInt(),
+    return {match.captured(firstGroup + isDayFirst).toInt(), match.captured(firstGroup + !isDayFirst).toInt(),
             match.hasCaptured(firstGroup + 2) && year < 100 ? year + 2000 : year};
 }
 
@@ -46,8 +52,9 @@ std::optional<Range> SpokenDates::rangeIn(const QString &text)
     const auto first = monthFirst->match(text);
     const auto numbers = numeric->match(text);
     const auto last = monthLast->match(text);
+    const bool isDayBefore = isDayFirst(QLocale::system());
     for (const Range &range : {daysOf(first.captured(1), first.captured(2), first.captured(3), first.captured(4)),
-                               Range(numericDay(numbers, 1), numericDay(numbers, 4)),
+                               Range(numericDay(numbers, 1, isDayBefore), numericDay(numbers, 4, isDayBefore)),
                                daysOf(last.captured(3), last.captured(1), last.captured(2), last.captured(4))}) {
         if (range.first.isPossible() && range.second.isPossible())
             return range;
@@ -55,7 +62,7 @@ std::optional<Range> SpokenDates::rangeIn(const QString &text)
     return std::nullopt;
 }
 
-std::optional<Day> SpokenDates::takeDay(QString &text)
+std::optional<Day> SpokenDates::takeDay(QString &text, const QLocale &desktop)
 {
     // "june 3rd", "3 june 2027"; not the first half of "11:30 june 3rd"
     static const Expression named(uR"(\b(?:)" MONTH R"(\s+)" DAY R"(|(?<![:.]))" DAY R"(\s+(?:of\s+)?)" MONTH
@@ -73,7 +80,7 @@ std::optional<Day> SpokenDates::takeDay(QString &text)
         const auto [month, day] = match.hasCaptured(1) ? std::pair(1, 2) : std::pair(4, 3);
         return Day{DayNames::month(match.captured(month)), match.captured(day).toInt(), match.captured(5).toInt()};
     }
-    Day day = numericDay(match, 2);
+    Day day = numericDay(match, 2, !match.hasCaptured(1) && isDayFirst(desktop));
     if (match.hasCaptured(1))
         day.year = match.captured(1).toInt();
     return day;
@@ -106,6 +113,7 @@ QString SpokenDates::withDates(const QString &text, QDate today, QDate last)
         uR"((?<!\blast )(?<!\bevery )\b(?:(?:the )?(day after tomorrow)|(tomorrow)|today|tonight)"
         R"(|(?:(?:next|this) )?(mon|tue|wed|thu|fri|sat|sun)(?:s|nes|rs|ur)?day|(?:(?<=\bon )|^(?=the \w+$))the ([0-9]{1,2})(?:st|nd|rd|th))\b)"
         R"((?!'| next week\b|,? (?:of )?)" MONTH R"(\b))");
+    const QString format = isDayFirst(QLocale::system()) ? u"d/M/yyyy"_s : u"M/d/yyyy"_s;
     QString dated;
     qsizetype end = 0;
     for (const QRegularExpressionMatch &match : named->globalMatch(text)) {
@@ -119,7 +127,7 @@ QString SpokenDates::withDates(const QString &text, QDate today, QDate last)
         if (!day.isValid())
             continue;
         last = day;
-        dated += text.sliced(end, match.capturedStart() - end) + day.toString(u"M/d/yyyy"_s);
+        dated += text.sliced(end, match.capturedStart() - end) + day.toString(format);
         end = match.capturedEnd();
     }
     return dated + text.sliced(end);

@@ -1,11 +1,12 @@
 #pragma once
 
 #include <QDate>
+#include <QLocale>
 #include <QString>
 
 #include <optional>
 
-/// Dates as people say them, in text in lower case. Numbers are read month first.
+/// Dates as people say them, in text in lower case. "5/2" is read as the desktop writes dates.
 namespace SpokenDates {
 
 /// A day as it was said, perhaps without a year.
@@ -25,7 +26,7 @@ using Range = std::pair<Day, Day>;
 /// "june 3 to 10"
 std::optional<Range> rangeIn(const QString &text);
 /// The first one, which then no longer stands in the text.
-std::optional<Day> takeDay(QString &text);
+std::optional<Day> takeDay(QString &text, const QLocale &desktop = QLocale::system());
 QList<Day> daysIn(QString text);
 
 /// The next 5th of a month, if there is one in that month.

@@ -59,7 +59,8 @@ std::optional<std::chrono::seconds> SpokenTime::durationSeconds(const QString &t
         R"([ -]? (s(?:ec(?:ond)?s?)? | m(?:in(?:ute)?s?)? | h(?:(?:ou)?rs?)? | days? | weeks? | fortnights?) (?![a-z]))"
         R"((?:[ ]and[ ]a[ ](half|quarter)(?![ ]))?)");
     static const Expression bareMinutes(uR"((?<=\dh|hour|hours) ?([0-5]?\d)$)"); // "1 hour 30"
-    const QString said = withDigits(text).replace(bareMinutes, u" \\1m"_s);
+    static const Expression thousands(uR"((?<=\d),(?=\d{3}(?!\d)))"); // "1,500 seconds"
+    const QString said = withDigits(text).remove(thousands).replace(bareMinutes, u" \\1m"_s);
     double sum = 0, unitBefore = 1e9; // "5 minutes and 10 minutes" are two
     for (qsizetype at = 0; at < said.size();) {
         const auto match =

@@ -64,7 +64,7 @@ QList<BrainTool> BrainToolFamilies::organizer()
          .description =
              u"List recent or unread Mail inbox messages (subjects + senders). Read a mail with with_text before you answer or sum it up.",
          .parameters = {{u"unread_only", Boolean, u"true = unread only"},
-                        {u"with_text", Boolean, u"true = also how each mail begins"},
+                        {u"with_text", Boolean, u"true = also their texts. Of fewer mails, more of each"},
                         {u"limit", Integer, u"Max messages (default 8)"}},
          .onlyReads = true,
          .readsOthersText = true,

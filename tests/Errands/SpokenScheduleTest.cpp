@@ -40,7 +40,7 @@ TEST(SpokenSchedulePolicy, takesRequestsAndLeavesOtherSentences)
         {"Set a timer for 10 minutes.", "timer 600"}, {"hey Ilvane, can you start a pomodoro?", "timer 1500"}, {"timer 5 minutes", "timer 300"},
         {"set a 5 minute timer", "timer 300"}, {"ok, set a 25 minute focus timer", "timer 1500 focus"}, {"2h 15m timer", "timer 8100"},
         {"set a pasta timer for 3 seconds", "timer 5 pasta"}, {"set a timer for ten minutes for the pasta", "timer 600 the pasta"},
-        {"set a timer for the laundry for 40 minutes", "timer 2400 the laundry"}, {"set a timer for an hour and a half", "timer 5400"}, {"set an alarm for half an hour", "alarm 1800"}, {"set an alarm for 7 tomorrow", "alarm 57600"},
+        {"set a timer for the laundry for 40 minutes", "timer 2400 the laundry"}, {"set a timer for an hour and a half", "timer 5400"}, {"set a 20 minute timer for the build", "timer 1200 the build"}, {"set a timer for 1,500 seconds", "timer 1500"}, {"set a timer for 1,5 hours", "timer 5400"}, {"set an alarm for half an hour", "alarm 1800"}, {"set an alarm for 7 tomorrow", "alarm 57600"},
         {"remind me to send the report to Bob in an hour", "reminder 3600 send the report to Bob"}, {"remind me in 10 minutes", "reminder 600 Reminder"},
         {"remind me in ten minutes to buy two eggs", "reminder 600 buy two eggs"}, {"in 5 minutes remind me to say thanks", "reminder 300 say thanks"},
         {"remind me at 5 to stretch", "reminder 10800 stretch"}, {"remind me at 18:00 to stretch", "reminder 14400 stretch"}, {"set a reminder for 5 pm: standup", "reminder 10800 standup"}, {"remind me at five thirty about the call", "reminder 12600 the call"},
@@ -62,7 +62,7 @@ TEST(SpokenSchedulePolicy, takesRequestsAndLeavesOtherSentences)
         {"remind me to turn on the oven Sunday at 2pm", "reminder 82800 turn on the oven"}, {"remind me to ring Ann on the third Friday at 9", ""}, {"remind me to pay the rent on the fifth at 9", ""}, {"remind me to get sweets on Halloween at 5pm", ""}, {"remind me to call mom on Diwali at 5pm", ""},
         // Another time, another wish or a correction
         {"remind me to leave at 5 at 4:45", ""}, {"remind me to take the pill at 8 and lock the door at 10", ""}, {"set a timer for 5 minutes and another for 10 minutes", ""},
-        {"set a timer for 10, no, 15 minutes", ""}, {"set a timer for 5", ""}, {"remind me at 3, no 4, to pick up the kids", ""}, {"remind me at ten to nine to call", ""},
+        {"set a timer for 10, no, 15 minutes", ""}, {"set a timer for 5", ""}, {"set a timer for 3:30", ""}, {"start a 0:45 timer", ""}, {"remind me at 3, no 4, to pick up the kids", ""}, {"remind me at ten to nine to call", ""},
         {"remind me at 9 to call Ann, and tell Codex to run the tests", ""}, {"remind me in 10 minutes to check the oven and what is 2+2", ""},
         {"remind me to send the plan for tomorrow", ""}, {"remind me to change the cron job to 5am", ""}, {"remind me to tell Ann the meeting is at 4pm", ""}, {"remind me to check that the backup ran at 3am", ""},
         {"remind me to turn the oven on at 5pm", "reminder 10800 turn the oven on"}, {"remind me on Friday 16 to pay the rent", ""}, {"remind me to read this tonight", ""}, {"remind me every 5 minutes to stretch", ""}, {"set a repeating timer for 5 minutes", ""},
@@ -92,6 +92,15 @@ TEST(SpokenSchedulePolicy, guessesNoHalfOfTheDay)
     };
     for (const auto &[hour, text, meaning] : cases)
         EXPECT_EQ(summary(parse(QString::fromUtf8(text), QDateTime({2026, 3, 2}, {hour, 40}, QTimeZone::utc()))), QString::fromUtf8(meaning)) << hour << ": " << text;
+}
+
+TEST_F(Schedule, countsFromWhenItWasSaid)
+{
+    const QDateTime saidAt = platform.clock->now().addSecs(-40);
+    chat().turns().runOrchestratorChatTurn(
+        {.turn = {.userText = u"set a timer for 2 minutes"_s, .origin = ChatTurnOrigin::LocalVoice}, .saidAt = saidAt});
+    EXPECT_EQ(reply(), u"• Timer · 2 minutes"_s);
+    EXPECT_EQ(SpokenScheduleStore::shared().items().value(0).fireAt, saidAt.addSecs(120));
 }
 
 TEST_F(Schedule, leavesAnUnclearHourToTheBrain)

@@ -1,3 +1,4 @@
+#include "Language/SpokenDates.h"
 #include "Language/SpokenTime.h"
 
 #include "Support.h"
@@ -5,6 +6,19 @@
 #include <QTimeZone>
 
 using namespace Qt::StringLiterals;
+
+TEST(SpokenDates, readsNumbersInTheOrderOfTheDesktop)
+{
+    const struct { const char *desktop, *text; int month, day; } cases[] = {
+        {"en_US", "5/2", 5, 2}, {"en_GB", "5/2", 2, 5}, {"de_DE", "5/2/27", 2, 5}, {"fr_FR", "5-2", 2, 5},
+        {"sv_SE", "5/2", 5, 2}, {"C", "5/2", 5, 2}, {"en_GB", "2027-05-02", 5, 2}, {"en_GB", "may 2", 5, 2},
+    };
+    for (const auto &[desktop, text, month, day] : cases) {
+        QString said = QLatin1String(text);
+        const auto found = SpokenDates::takeDay(said, QLocale(QLatin1String(desktop))).value_or(SpokenDates::Day());
+        EXPECT_EQ(std::pair(found.month, found.day), std::pair(month, day)) << desktop << ": " << text;
+    }
+}
 
 TEST(SpokenTime, readsWhatBrainsWriteOrNothing)
 {

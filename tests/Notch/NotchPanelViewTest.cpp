@@ -246,6 +246,8 @@ TEST_F(NotchPanelView, movesOnToTheNextTimer)
     EXPECT_EQ(stage.find("scheduleStrip")->property("line"), u"tea · 1 minute and 35 seconds"_s);
     stage.click("cancelTimer");
     EXPECT_EQ(stage.find("scheduleStrip")->property("line"), u"timer · 10 minutes"_s);
+    EXPECT_FALSE(stage.find("cancelTimer")->isEnabled()) << "a click may still be for the one before";
+    EXPECT_TRUE(waitUntil([this] { return stage.find("cancelTimer")->isEnabled(); }));
 }
 
 TEST_F(NotchPanelView, changesPanesByTabsAndSwipes)

@@ -117,7 +117,7 @@ static Action verifyDesktop(const Use &use)
 }
 
 /// Most players answer playerctl, wherever their window is. None if no such player runs.
-static QCoro::Task<std::optional<QString>> askPlayer(QStringList command, QString app)
+static QCoro::Task<std::optional<QString>> askPlayers(QStringList command, QString app)
 {
     if (!app.isEmpty())
         command.prepend("--player="_L1 + app.toLower());
@@ -127,11 +127,23 @@ static QCoro::Task<std::optional<QString>> askPlayer(QStringList command, QStrin
                                               : std::nullopt;
 }
 
+/// A line for each player; only of those that play, if any does.
+static QCoro::Task<std::optional<QStringList>> players(QString app)
+{
+    const auto all =
+        co_await askPlayers({u"--all-players"_s, u"metadata"_s, u"--format={{status}}: {{title}} · {{artist}}"_s}, app);
+    if (!all)
+        co_return std::nullopt;
+    const QStringList lines = all->split(u'\n');
+    QStringList playing = lines;
+    playing.removeIf([](const QString &line) { return !line.startsWith("Playing"_L1); });
+    co_return playing.isEmpty() ? lines : playing;
+}
+
 static Action transport(QString app)
 {
-    const auto playing = co_await askPlayer({u"metadata"_s, u"--format={{status}}: {{title}} · {{artist}}"_s}, app);
-    if (playing)
-        co_return {.action = u"media_transport"_s, .detail = *playing};
+    if (const auto found = co_await players(app))
+        co_return {.action = u"media_transport"_s, .detail = found->join(u'\n')};
     co_return co_await DesktopMacTools::mediaTransport(app);
 }
 
@@ -139,7 +151,10 @@ static Action play(QString app, std::stop_token stop)
 {
     const QString action = u"ensure_media_playing"_s;
     DesktopAuditLog::append(action, {});
-    if (co_await askPlayer({u"play"_s}, app))
+    const QStringList found = (co_await players(app)).value_or(QStringList());
+    if (found.value(0).startsWith("Playing"_L1))
+        co_return {.action = action, .detail = found.join(u'\n') + u"\nNothing else was started."_s};
+    if (co_await askPlayers({u"play"_s}, app))
         co_return {.action = action, .detail = u"The player was told to play."_s};
     co_return co_await DesktopMediaHelpers::ensurePlaying(app, stop);
 }

@@ -140,7 +140,8 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::find()
 QCoro::Task<std::optional<TurnAnswer>> ChatTurn::answerByShortcut(Utterance said)
 {
     const bool hasTalkBefore = !m_app.chat()->chatBeforeQuestion().isEmpty();
-    const auto scheduled = co_await handleSpokenScheduleShortcut(m_request.turn, hasTalkBefore, m_stop);
+    const QDateTime saidAt = m_request.saidAt.value_or(Platform::current().clock->now());
+    const auto scheduled = co_await handleSpokenScheduleShortcut(m_request.turn, saidAt, hasTalkBefore, m_stop);
     if (isStopped() || scheduled)
         co_return scheduled;
     if (m_request.turn.fromVoice && BrillhavenSettings::phraseClarifyEnabled()) {

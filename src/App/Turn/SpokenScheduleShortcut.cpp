@@ -3,17 +3,15 @@
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Errands/Schedule/SpokenScheduleStore.h"
 #include "Platform/Background.h"
-#include "Platform/Platform.h"
 #include "Voice/Brains/ChatCompletionsClient.h"
 
-QCoro::Task<std::optional<TurnAnswer>> handleSpokenScheduleShortcut(TurnRequest turn, bool hasTalkBefore,
-                                                                    std::stop_token stop)
+QCoro::Task<std::optional<TurnAnswer>> handleSpokenScheduleShortcut(TurnRequest turn, QDateTime saidAt,
+                                                                    bool hasTalkBefore, std::stop_token stop)
 {
     if (!ChatTurnOrigins::isLocal(turn.origin))
         co_return std::nullopt;
-    const QDateTime now = Platform::current().clock->now().toLocalTime();
-    const auto intent =
-        co_await Background::ResultOf([said = turn.said, now] { return SpokenSchedulePolicy::parse(said, now); });
+    const auto intent = co_await Background::ResultOf(
+        [said = turn.said, saidAt] { return SpokenSchedulePolicy::parse(said, saidAt.toLocalTime()); });
     if (!intent || stop.stop_requested())
         co_return std::nullopt;
     SpokenScheduleStore &store = SpokenScheduleStore::shared();

@@ -12,6 +12,8 @@
 using namespace Qt::StringLiterals;
 using Status = MacActionResult::Status;
 
+constexpr qsizetype longestTexts = 18'000; ///< of all mails together, so that a brain gets the last of them, too
+
 /// The log gets nothing of a mail.
 static MacActionResult reported(const MacActionResult &result, const QElapsedTimer &time)
 {
@@ -67,9 +69,12 @@ QCoro::Task<MacActionResult> MacProductivityService::mailList(Mail::Query query,
     if (!inbox)
         co_return reported(mailAutomationFailure(u"mail_list"_s, inbox.error()), time);
     QString detail = (query.unreadOnly ? u"Unread inbox (%1):"_s : u"Recent inbox (%1):"_s).arg(inbox->size());
-    for (const EmailMessageSnapshot &message : *inbox)
-        detail += u"\n• "_s + mailLine(message)
-            + (text == MailText::Yes ? u'\n' + UntrustedContent::fence(u"mail"_s, message.bodyPreview) : QString());
+    for (const EmailMessageSnapshot &message : *inbox) {
+        detail += u"\n• "_s + mailLine(message);
+        if (text == MailText::Yes)
+            detail += u'\n'
+                + UntrustedContent::fence(u"mail"_s, Text::clipped(message.bodyPreview, longestTexts / inbox->size()));
+    }
     if (inbox->size() == query.limit) // else a model takes these for all
         detail += "\nThere may be more."_L1;
     if (inbox->isEmpty())

@@ -24,6 +24,7 @@ struct Add
     std::chrono::seconds delay{};
     QString label = {};
     bool isMoment = false; ///< "at 5", not "in 10 minutes"
+    QDateTime saidAt = {}; ///< from which the delay counts, if that isn't now
 };
 struct Cancel
 {

@@ -172,8 +172,8 @@ std::optional<Intent> parseTimer(const Utterance &said, const QDateTime &now)
                 : std::nullopt;
         if (!SpokenTime::meaningOf(label, now, now).moments.isEmpty()) // "an alarm for 8 for tomorrow"
             return std::nullopt;
-        // An alarm "for 7" rings at that hour. A timer "for 5" may have minutes.
-        if (auto found = isAlarm ? reminder(label, "at "_L1 + time, now, Kind::Alarm) : reminder(label, time, now))
+        // An alarm "for 7" rings at that hour. A timer "for 3:30" may have minutes and seconds.
+        if (auto found = isAlarm ? reminder(label, "at "_L1 + time, now, Kind::Alarm) : std::nullopt)
             return found;
     }
     return std::nullopt;
@@ -195,6 +195,8 @@ std::optional<Intent> SpokenSchedulePolicy::parse(const Utterance &request, cons
     if (!intent)
         intent = parseTimer(request, now);
     auto *add = intent ? std::get_if<Add>(&*intent) : nullptr;
+    if (add)
+        add->saidAt = now;
     if (add && add->label.isEmpty() && add->kind == Kind::Reminder)
         add->label = Cases::label(Kind::Reminder);
     else if (add)

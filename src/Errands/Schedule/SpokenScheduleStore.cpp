@@ -53,8 +53,9 @@ Result<SpokenScheduleItem, QString> SpokenScheduleStore::add(const Add &request)
 {
     if (const auto reason = refusal(request, now().toLocalTime()))
         return *reason;
+    const QDateTime start = request.saidAt.isValid() ? request.saidAt.toUTC() : now();
     m_items << SpokenScheduleItem{QUuid::createUuid().toString(QUuid::WithoutBraces).toUpper(), request.kind,
-                                  now().addSecs(atLeastShortest(request.delay).count()), request.label, now()};
+                                  start.addSecs(atLeastShortest(request.delay).count()), request.label, start};
     changed();
     return m_items.last();
 }
@@ -69,7 +70,7 @@ TurnAnswer SpokenScheduleStore::carryOut(Add request)
                                                  : formatMoment(item->fireAt.toLocalTime(), now().toLocalTime());
     if (request.kind != Kind::Timer && !request.label.isEmpty())
         detail.prepend(request.label + u" · "_s);
-    return reply(confirmSpeak(request, now().toLocalTime()), u"• %1 · %2"_s.arg(Cases::label(request.kind), detail));
+    return reply(confirmSpeak(request, item->createdAt.toLocalTime()), u"• %1 · %2"_s.arg(Cases::label(request.kind), detail));
 }
 
 TurnAnswer SpokenScheduleStore::carryOut(const Cancel &request)

@@ -5,11 +5,25 @@ import Brillhaven
 StripCard {
     id: strip
 
+    required property string timer
     required property string line
+    property string formerTimer
 
     signal cancelled
 
     verticalPadding: 5
+    onTimerChanged: {
+        if (formerTimer !== "")
+            change.restart()
+        formerTimer = timer
+    }
+
+    // Whoever clicks just as a timer ends doesn't mean the next one.
+    Timer {
+        id: change
+
+        interval: 1000
+    }
 
     contentItem: RowLayout {
         spacing: 8
@@ -38,6 +52,7 @@ StripCard {
             size: 9
             weight: Font.Bold
             color: IslandPalette.secondaryInk
+            enabled: !change.running
             onClicked: strip.cancelled()
         }
     }

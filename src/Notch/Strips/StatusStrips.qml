@@ -53,6 +53,7 @@ ColumnLayout {
     ScheduleStrip {
         objectName: "scheduleStrip"
         visible: strips.showsAll && StatusStripsModel.timerID !== ""
+        timer: StatusStripsModel.timerID
         line: StatusStripsModel.timerLine
         onCancelled: StatusStripsModel.cancelTimer(StatusStripsModel.timerID)
     }

@@ -17,6 +17,7 @@ struct EmailMessageSnapshot
     bool isUnread = true;
     QString bodyPreview;
     QDateTime dateReceived = {}; ///< invalid if it is not known
+    QString replyTo = {}; ///< the address that answers are to go to, if it isn't the sender's
 
     bool operator==(const EmailMessageSnapshot &) const = default;
 };

@@ -302,10 +302,18 @@ TEST_F(ToolExecution, whereAnAgentWorksGoesBeforeAnOldCopy)
 TEST_F(ToolExecution, asksPlayersThemselves)
 {
     const TestVariable path("PATH", inHome("bin").toUtf8());
-    write("bin/playerctl", "#!/bin/sh\necho Playing\n");
-    QFile::setPermissions(inHome("bin/playerctl"), QFile::ReadOwner | QFile::ExeOwner);
-    EXPECT_EQ(execute(u"media_transport"_s, "{}"), u"OK: media_transport — Playing"_s);
+    const auto answerWith = [this](const QByteArray &song) {
+        write("bin/playerctl", "#!/bin/sh\n[ \"$1\" = play ] && : >" + inHome("started").toUtf8() + "\necho 'Paused: Video'\necho '" + song + "'\n");
+        QFile::setPermissions(inHome("bin/playerctl"), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    };
+    answerWith("Playing: Song");
+    EXPECT_EQ(execute(u"media_transport"_s, "{}"), u"OK: media_transport — Playing: Song"_s);
     EXPECT_TRUE(execute(u"ensure_media_playing"_s, "{}").startsWith("OK:"_L1));
+    EXPECT_FALSE(QFile::exists(inHome("started"))) << "over the song";
+    answerWith("Paused: Song");
+    EXPECT_EQ(execute(u"media_transport"_s, "{}"), u"OK: media_transport — Paused: Video\nPaused: Song"_s);
+    EXPECT_TRUE(execute(u"ensure_media_playing"_s, "{}").startsWith("OK:"_L1));
+    EXPECT_TRUE(QFile::exists(inHome("started")));
 }
 
 TEST_F(ToolExecution, aNewTimerIsAnnouncedWithTheIdThatCancelsIt)

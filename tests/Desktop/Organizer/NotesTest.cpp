@@ -89,6 +89,11 @@ TEST(Notes, getFurtherLinesInTheFormOfTheirLast)
                   u"OK: notes_append — Added to note \"Shopping list\". [app=Notes folder=Notes]"_s);
         EXPECT_EQ(Files::read(root.filePath(u"list.md"_s)), after);
     }
+    for (const char *text : {"## Decisions\n\nWe ship on Friday.", "Next steps:\n- ask Ann", "```\nmake\n```"}) {
+        ASSERT_TRUE(Files::replace(root.filePath(u"list.md"_s), "# Shopping list\n\n1. eggs\n"));
+        said(notesAppend(u"shopping"_s, QString::fromUtf8(text)));
+        EXPECT_EQ(Files::read(root.filePath(u"list.md"_s)), QByteArray("# Shopping list\n\n1. eggs\n") + text + '\n');
+    }
     ASSERT_TRUE(Files::replace(root.filePath(u"other.md"_s), "# Shopping in Rome\n"));
     for (const auto &title : {u"shopping"_s, u"groceries"_s})
         EXPECT_TRUE(said(notesAppend(title, u"milk"_s)).contains("Nothing was added. There are: Shopping in Rome; Shopping list. It may also be a file"_L1));

@@ -16,7 +16,7 @@ using namespace Qt::StringLiterals;
 #define GMIME_FUNCTIONS(F) \
     F(g_mime_init) F(g_mime_stream_mem_new_with_buffer) F(g_mime_parser_new_with_stream) \
     F(g_mime_parser_construct_message) F(g_mime_message_get_message_id) F(g_mime_message_get_subject) \
-    F(g_mime_message_get_from) F(g_mime_message_get_to) F(g_mime_message_foreach) \
+    F(g_mime_message_get_from) F(g_mime_message_get_reply_to) F(g_mime_message_get_to) F(g_mime_message_foreach) \
     F(g_mime_object_get_content_type) F(g_mime_content_type_is_type) F(g_mime_part_is_attachment) \
     F(g_mime_text_part_get_type) F(g_mime_text_part_get_text) F(g_mime_text_part_get_charset) \
     F(g_mime_text_part_set_charset) \
@@ -161,17 +161,22 @@ QString contentOf(GMimeTextPart *part)
     return QString::fromUtf8(read());
 }
 
-/// Keeps the first text of the mail. What follows is mostly the same text in HTML, or the footer of a mailing list.
+/// Programs put attachments between the lines, so plain text may come in several parts. HTML behind it mostly says the
+/// same again.
 void findBody(GMimeObject *, GMimeObject *part, gpointer into)
 {
     auto &body = *static_cast<QString *>(into);
     const GMimeLibrary &g = gmime();
     auto *text = objectAs<GMimeTextPart>(part, g.g_mime_text_part_get_type_());
-    if (!body.isEmpty() || !text || g.g_mime_part_is_attachment_(&text->parent_object))
+    if (!text || g.g_mime_part_is_attachment_(&text->parent_object))
         return;
-    const bool isHtml = g.g_mime_content_type_is_type_(g.g_mime_object_get_content_type_(part), "text", "html");
+    const auto is = [&g, type = g.g_mime_object_get_content_type_(part)](const char *kind) {
+        return g.g_mime_content_type_is_type_(type, "text", kind);
+    };
+    if (!body.isEmpty() && !is("plain"))
+        return;
     const QString content = contentOf(text);
-    body = (isHtml ? textOfHtml(content) : content).trimmed();
+    body = QString(body + "\n\n"_L1 + (is("html") ? textOfHtml(content) : content).trimmed()).trimmed();
 }
 
 QString madeUpId(const EmailMessageSnapshot &message)
@@ -222,7 +227,8 @@ std::optional<EmailMessageSnapshot> MailParser::parse(const QByteArray &mail)
                                  .subject = oneLine(g.g_mime_message_get_subject_(parsed.get())),
                                  .sender = senderText(senders),
                                  .recipient = mailboxesOf(g.g_mime_message_get_to_(parsed.get())).value(0).address,
-                                 .bodyPreview = Text::first(body, 900).replace("\r\n"_L1, "\n"_L1).trimmed()};
+                                 .bodyPreview = Text::clipped(body.replace("\r\n"_L1, "\n"_L1), longestText),
+                                 .replyTo = mailboxesOf(g.g_mime_message_get_reply_to_(parsed.get())).value(0).address};
     if (message.id.isEmpty())
         message.id = madeUpId(message);
     return message;

@@ -85,17 +85,20 @@ static QString nextMark(const QString &text)
     return next;
 }
 
-/// If the note ends with a list, the lines become further items of it.
+/// If the note ends with a list, the lines become further items of it; but not a text with a form of its own.
 Result<std::monostate, NotesError> MarkdownNotes::append(const Note &note, const QString &text)
 {
+    static const Expression ownForm(uR"((?m)^(?:\s|$|#|```|[-*+] |\d+[.)] ))"); // paragraphs, headings, code, a list
     const auto before = Files::read(note.id);
     if (!before)
         return NotesError{u"The note could not be read."_s};
     const bool isCrLf = before->contains("\r\n");
     QString whole = QString::fromUtf8(*before).remove(u'\r').trimmed();
     const qsizetype end = whole.size() + 1;
-    for (const QString &line : text.trimmed().split(u'\n'))
-        whole += u'\n' + (itemMark->match(line).hasMatch() ? line : nextMark(whole) + line);
+    const QString lines = text.trimmed();
+    const bool isPlain = !lines.contains(ownForm);
+    for (const QString &line : lines.split(u'\n'))
+        whole += u'\n' + (isPlain ? nextMark(whole) : QString()) + line;
     QByteArray added = (whole.sliced(end) + u'\n').toUtf8();
     if (!before->isEmpty() && !before->endsWith('\n'))
         added.prepend('\n');

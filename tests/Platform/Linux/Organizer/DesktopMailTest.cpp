@@ -122,6 +122,12 @@ TEST(MailParser, letsNoMailPassForThatOfAnotherSender)
     }
 }
 
+TEST(MailParser, findsWhereAnswersGo)
+{
+    const auto message = MailParser::parse("From: Form <noreply@shop.test>\nReply-To: Carla <carla@client.test>\n\nHello");
+    EXPECT_EQ(message.value_or(EmailMessageSnapshot()).replyTo, u"carla@client.test"_s);
+}
+
 TEST(MailParser, findsTheText)
 {
     const struct { QByteArray mail; QString text; } cases[] = {
@@ -132,9 +138,11 @@ TEST(MailParser, findsTheText)
         {"Content-Type: text/html\n\n<style>p{}</style><p>a &amp;\n b</p><p>c", u"a & b\nc"_s},
         {"Content-Type: text/html\n\n<p>5&nbsp;&euro;, gr&uuml;&#223;e &amp;lt;&bogus;", u"5 €, grüße &lt;&bogus;"_s},
         {"Content-Type: text/html\n\nNews" + QByteArray("&zwnj;&nbsp;").repeated(200) + "<tr><td>2</td><td>15.00</td></tr><tr><td>1</td></tr>", u"News\n2 15.00\n1"_s},
-        {"Content-Type: multipart/mixed; boundary=b\n\n--b\nContent-Disposition: attachment\n\nfile\n--b\nContent-Type: text/html\n\nLunch?\n--b\n\nlist footer", u"Lunch?"_s},
+        {"Content-Type: multipart/mixed; boundary=b\n\n--b\nContent-Disposition: attachment\n\nfile\n--b\nContent-Type: text/html\n\nLunch?\n--b\n\nlist footer", u"Lunch?\n\nlist footer"_s},
+        {"Content-Type: multipart/mixed; boundary=b\n\n--b\n\nThe contract:\n--b\nContent-Type: application/pdf\nContent-Disposition: inline\n\n%PDF\n--b\n\nSign page 4.", u"The contract:\n\nSign page 4."_s},
+        {"Content-Type: multipart/alternative; boundary=b\n\n--b\n\nplain\n--b\nContent-Type: text/html\n\n<b>plain</b>", u"plain"_s},
         {"Content-Type: multipart/mixed; boundary=b\n\n--b\n\n \n--b\nContent-Type: text/html\n\nrich, cut of", u"rich, cut of"_s},
-        {"Subject: long\n\n" + QByteArray(2000, 'x'), QString(900, u'x')},
+        {"Subject: long\n\n" + QByteArray(20'000, 'x'), QString(15'999, u'x') + u'…'},
     };
     for (const auto &[mail, text] : cases)
         EXPECT_EQ(MailParser::parse(mail).value_or(EmailMessageSnapshot()).bodyPreview, text);
