@@ -39,13 +39,14 @@ std::optional<TalkTurnBudget::Stop> TalkTurnBudget::stopBefore(const QList<ChatC
         const BrainTool *record = BrainTools::find(tool.toLower());
         return record && record->onlyReads;
     });
+    QStringList &ofItsKind = onlyReads ? m_looks : m_steps;
     const bool onlyPresses = names.count(u"mac_click_label"_s) == names.size(); // "Next" thrice is three months on
-    if (const qsizetype earlier = (m_steps + m_looks).count(signature); earlier >= mostEqualBatches && !onlyPresses) {
+    if (const qsizetype earlier = ofItsKind.count(signature); earlier >= mostEqualBatches && !onlyPresses) {
         return Stop{{u"Same tool batch ran %1× with no new plan. Tell me what to try next."_s.arg(earlier + 1),
                      u"I was looping the same tools — stopped."_s},
                     u"Stopped repeating tools"_s};
     }
-    (onlyReads ? m_looks : m_steps) << signature;
+    ofItsKind << signature;
     if (!onlyReads)
         m_looks.clear(); // a page must be read anew after each step
     return std::nullopt;
@@ -54,6 +55,5 @@ std::optional<TalkTurnBudget::Stop> TalkTurnBudget::stopBefore(const QList<ChatC
 void TalkTurnBudget::noteChange()
 {
     if (!m_looks.isEmpty())
-        m_steps << m_looks.takeLast();
-    m_looks.clear();
+        m_looks.removeIf([last = m_looks.constLast()](const QString &look) { return look != last; });
 }

@@ -6,8 +6,10 @@
 #include "Voice/Brains/BrainTraits.h"
 #include "Voice/Brains/Transports/BrainTransport.h"
 
+using std::chrono::milliseconds;
 using namespace ChatCompletionsClient;
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 static const BrainTransport &transportOf(const BrainConfig &brain)
 {
@@ -58,12 +60,13 @@ static BrainAttempt::Outcome outcomeOf(const ReplyDraft &reply)
     return response;
 }
 
-static BrainFailure failureOf(const HttpError &error, const BrainConfig &brain)
+static BrainFailure failureOf(const HttpError &error, const BrainConfig &brain, milliseconds waited)
 {
     if (error.kind == HttpError::Cancelled)
         return BrainFailurePolicy::cancelled();
     BrainFailure failure = BrainFailurePolicy::ofHttp(error, brain.bearer, Platform::current().clock->now());
-    if (error.kind == HttpError::Unreachable && !brain.isLocal) // a laptop that has just woken has no network yet
+    // A laptop that has just woken has no network yet, and knows it at once. One that gets no answer needn't ask again.
+    if (error.kind == HttpError::Unreachable && !brain.isLocal && waited < 2s)
         failure.cause = BrainFailure::Disconnected;
     if (brain.transport == BrainConfig::Subscription && failure.error.about == BrainComplaint::KeyRefused)
         failure.error.sentence +=
@@ -82,6 +85,7 @@ QCoro::Task<BrainAttempt::Outcome> BrainAttempt::run(BrainConfig brain, Request 
 
     ReplyDraft reply(request, BrainTraits::of(brain).beginsInThoughts);
     std::optional<BrainFailure> failure;
+    const milliseconds start = Platform::current().clock->elapsed();
     QCORO_FOREACH(const auto &event, Http::events(http, stop, Http::LastEvent::MayBeOpen)) {
         if (!event) {
             // Some local servers ignore the wish for a stream and answer all at once.
@@ -90,7 +94,7 @@ QCoro::Task<BrainAttempt::Outcome> BrainAttempt::run(BrainConfig brain, Request 
             if (reply.error())
                 failure = BrainFailurePolicy::ofStream(*reply.error(), brain.bearer);
             else if (!reply.isComplete())
-                failure = failureOf(event.error(), brain);
+                failure = failureOf(event.error(), brain, Platform::current().clock->elapsed() - start);
             break;
         }
         if (event->data == "[DONE]") {

@@ -208,7 +208,9 @@ TEST_F(ToolLoop, looksAgainAfterEachCommandThatChangesSomething)
     approve();
     const TestAnswer look = calls({{"list_dir"}}), command = calls({{"bash", uR"({"command":"touch a.txt"})"_s}});
     const auto next = [&](int number) { return calls({{"bash", uR"({"command":"touch %1"})"_s.arg(number)}}); };
+    const auto write = [&](int number) { return calls({{"write_file", uR"({"path":"a.txt","content":"%1"})"_s.arg(number)}}); };
     EXPECT_TRUE(run({look, next(1), look, next(2), look, says(u"Tidy."_s)}).startsWith(u"Tidy."));
+    EXPECT_TRUE(run({write(1), command, write(2), command, write(3), command, says(u"Right now."_s)}).contains(u"Right now."));
     EXPECT_TRUE(run({look, command, look, command, look, command}).contains(u"Same tool batch ran 3×"));
 }
 
