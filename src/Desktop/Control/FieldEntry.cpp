@@ -241,11 +241,11 @@ QCoro::Task<Result<QString, MacActionResult>> typeIntoCell(Match cell, QString v
     const auto other = co_await lastingOtherText(cell.element, value);
     if (!other || (line.isEmpty() && !co_await Background::ResultOf([cell] { return isListed(cell.element); })))
         co_return u"click_type"_s;
-    if (*other == before && !line.startsWith(u'='))
-        co_return noPath(cell);
-    // The cell shows a formula's result, and a date in its own form.
+    // The cell shows a formula's result, and a date in its own form. What it has shown before may be the same date, or
+    // another that has stayed.
     static const Expression formulaOrNumber(uR"(^=|\d)");
-    if (other->isEmpty() || !formulaOrNumber->match(value).hasMatch())
+    const bool isAsBefore = *other == before && !line.startsWith(u'=');
+    if (isAsBefore || other->isEmpty() || !formulaOrNumber->match(value).hasMatch())
         co_return showsOther(cell, *other);
     co_return u"click_type, and it now shows “%1”"_s.arg(Text::first(*other, 200));
 }
