@@ -71,10 +71,10 @@ bool isIncrementor(const AccessibleElement &field)
     return controls().details({field}).constFirst().role == "AXIncrementor"_L1;
 }
 
-/// The number that stands there, also as "12 pt" or "2.00 cm", as LibreOffice shows it.
+/// The number that stands there, also as "12 pt", "2.00 cm" or "$60", as LibreOffice shows it.
 std::optional<double> amountIn(QString text)
 {
-    static const Expression unit(uR"(\s?(?:\p{L}{1,3}|[%€$″"])$)");
+    static const Expression unit(uR"(^\p{Sc}\s?|\s?(?:\p{L}{1,3}|[%\p{Sc}″"])$)");
     bool isNumber = false;
     const double amount = text.simplified().remove(unit).replace(u',', u'.').toDouble(&isNumber);
     return isNumber ? std::optional(amount) : std::nullopt;
