@@ -125,7 +125,7 @@ void DictationController::listenToTyping()
         const bool isInChat =
             isWorkingOnText(phase()) && m_takes.back()->isForChat() && m_hooks->islandChatFieldFocused();
         if (!isInChat || !Key::isReturn(event.keyCode) || event.flags & Modifier::all) {
-            if (isInChat)
+            if (isInChat && !(event.flags & (Modifier::option | Modifier::command))) // Alt+Tab writes nothing
                 m_takes.back()->noteTypingInChat();
             return noteTyping();
         }

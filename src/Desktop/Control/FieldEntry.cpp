@@ -71,10 +71,10 @@ bool isIncrementor(const AccessibleElement &field)
     return controls().details({field}).constFirst().role == "AXIncrementor"_L1;
 }
 
-/// The number that stands there, also as "12 pt" or "2.00 cm", as LibreOffice shows it.
+/// The number that stands there, also as "12 pt", "2.00 cm" or "$60", as LibreOffice shows it.
 std::optional<double> amountIn(QString text)
 {
-    static const Expression unit(uR"(\s?(?:\p{L}{1,3}|[%€$″"])$)");
+    static const Expression unit(uR"(^\p{Sc}\s?|\s?(?:\p{L}{1,3}|[%\p{Sc}″"])$)");
     bool isNumber = false;
     const double amount = text.simplified().remove(unit).replace(u',', u'.').toDouble(&isNumber);
     return isNumber ? std::optional(amount) : std::nullopt;
@@ -241,11 +241,11 @@ QCoro::Task<Result<QString, MacActionResult>> typeIntoCell(Match cell, QString v
     const auto other = co_await lastingOtherText(cell.element, value);
     if (!other || (line.isEmpty() && !co_await Background::ResultOf([cell] { return isListed(cell.element); })))
         co_return u"click_type"_s;
-    if (*other == before && !line.startsWith(u'='))
-        co_return noPath(cell);
-    // The cell shows a formula's result, and a date in its own form.
+    // The cell shows a formula's result, and a date in its own form. What it has shown before may be the same date, or
+    // another that has stayed.
     static const Expression formulaOrNumber(uR"(^=|\d)");
-    if (other->isEmpty() || !formulaOrNumber->match(value).hasMatch())
+    const bool isAsBefore = *other == before && !line.startsWith(u'=');
+    if (isAsBefore || other->isEmpty() || !formulaOrNumber->match(value).hasMatch())
         co_return showsOther(cell, *other);
     co_return u"click_type, and it now shows “%1”"_s.arg(Text::first(*other, 200));
 }

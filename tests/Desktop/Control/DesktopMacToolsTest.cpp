@@ -829,6 +829,9 @@ TEST_F(DesktopMacToolsTest, writesIntoCellsAndLeavesTheRestOfAnOfficesDocumentsT
         EXPECT_EQ(keys.posted.join(u""_s), QString::fromUtf8(typed));
         EXPECT_EQ(controls.focused, usersCell);
     }
+    keys.onPosted = [&](const QString &) { controls.at(cell).details.value = u"60"_s; };
+    EXPECT_SAYS(said(macSetField(u"B4"_s, u"$60"_s, {})), "OK:") << "a sheet tells a price without its sign";
+    EXPECT_SAYS(said(macSetField(u"B4"_s, u"70"_s, {})), "PARTIAL: mac_set_field — “B4” now shows “60”.");
     keys.posted.clear();
 
     const AccessibleElement letter = controls.add({.role = u"AXGroup"_s, .roleDescription = u"document text"_s}, window);

@@ -337,6 +337,30 @@ TEST(DictationTake, aChatIsSentWithAllThatWasSpokenAndTyped)
     }
 }
 
+TEST(DictationTake, aChatThatTheUserTurnsAwayFromIsSentUnlessHeHasTypedThere)
+{
+    for (const bool hasTyped : {false, true}) {
+        DictationDesk desk;
+        FakeField composer(u"composerField"_s);
+        bool isFocused = true, isSent = false;
+        desk.dictation.setNotchExpanded(true);
+        desk.dictation.hooks() = {.islandChatFieldFocused = [&] { return isFocused; },
+                                  .onIslandChatDictation = [&](const QString &) { return isSent = true; }};
+        const Pending<bool> answer = desk.engines->gate.emplace();
+        desk.dictate(u"Is it open"_s);
+        if (hasTyped)
+            desk.keys.tap(12);
+        constexpr KeyCode tab = 48;
+        desk.keys.press(Key::leftOption);
+        desk.keys.tap(tab);
+        desk.keys.release(Key::leftOption);
+        isFocused = false;
+        answer.fulfil(true);
+        desk.pass(1300ms);
+        EXPECT_EQ(isSent, !hasTyped);
+    }
+}
+
 TEST(DictationTake, severalThatFindNoPlaceLieOnTheClipboardTogether)
 {
     DictationDesk desk;

@@ -100,6 +100,7 @@ public:
 private:
     QSet<QString> m_answered;
     bool m_hasGoneOn = false; ///< another tool was called
+    bool m_isPrompted = false; ///< so a call before that has ended, also one without a result: its agent was killed
 };
 
 std::optional<SessionChatMessage> BackwardReader::read(const QJsonObject &line)
@@ -127,7 +128,7 @@ std::optional<SessionChatMessage> BackwardReader::read(const QJsonObject &line)
             }
         } else {
             m_hasGoneOn = true;
-            if (!m_answered.contains(trimmedText(block["id"_L1])))
+            if (!m_isPrompted && !m_answered.contains(trimmedText(block["id"_L1])))
                 openCalls.prepend(wordsOf(block));
         }
     }
@@ -141,6 +142,7 @@ std::optional<SessionChatMessage> BackwardReader::read(const QJsonObject &line)
     });
     if (plain.isEmpty() && questions.isEmpty())
         return std::nullopt;
+    m_isPrompted |= isUser;
     return SessionChatMessage{.id = CardDetails::lastingId(line["uuid"_L1].toString()),
                               .isUser = isUser,
                               .text = (plain + questions).join(u'\n'),

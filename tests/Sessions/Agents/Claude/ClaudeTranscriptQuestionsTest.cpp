@@ -57,6 +57,7 @@ TEST(ClaudeTranscriptQuestions, knowsTheCallsThatMayWaitForAnApproval)
         {test, u"Bash\nTest\nnpm test"_s},
         {test + result, {}},
         {test + call("b", "Bash", R"("command":"make")"), u"Bash\nTest\nnpm test\n\nBash\nmake"_s},
+        {test + line("user", R"("Go on.")") + call("b", "Bash", R"("command":"make")"), u"Bash\nmake"_s},
         {test + call("b", "ExitPlanMode", {}), {}},
         {test + result + call("b", "Write", R"("content":"1","file_path":"/a.py")"), u"Write\n/a.py\n1"_s},
         {call("b", "Edit", R"("replace_all":false,"new_string":"c","old_string":"a\nb","file_path":"/a.py")"), u"Edit\n/a.py\n-a\n-b\n+c"_s},
