@@ -36,8 +36,9 @@ bool isInDropDown(const QList<AccessibleDetails> &places)
     return std::ranges::find(list, places.end(), u"AXComboBox"_s, &AccessibleDetails::role) != places.end();
 }
 
-/// Whether a click selects a row or one of several choices, turns to a tab, or opens another page or section of the
-/// same site. "Search" shows something too, and by the desktops' convention "Print…" opens a dialog, as "File" its menu.
+/// Whether a click selects a row or one of several choices, turns to a tab of a page, or opens another page or section of
+/// the same site. "Search" shows something too, and by the desktops' convention "Print…" opens a dialog, as "File" its
+/// menu. But behind another tab of an editor lies another text, which would get the user's next words.
 bool onlyShows(const QList<AccessibleElement> &boxes, const QList<AccessibleDetails> &places)
 {
     const QUrl page(places.last().url.value_or(QString()));
@@ -49,7 +50,8 @@ bool onlyShows(const QList<AccessibleElement> &boxes, const QList<AccessibleDeta
     const bool asksForMore = page.isEmpty()
         && (places.first().role == "AXMenu"_L1 || place->title.endsWith(u'…') || place->title.endsWith("..."_L1));
     if (place->role != "AXLink"_L1)
-        return Text::isAmong(place->role, {u"AXRow", u"AXCell", u"AXTab", u"AXRadioButton"})
+        return Text::isAmong(place->role, {u"AXRow", u"AXCell", u"AXRadioButton"})
+            || (place->role == "AXTab"_L1 && !page.isEmpty())
             || (place->role == "AXMenuItem"_L1 && isInDropDown(places)) || place->title == "Search"_L1 || asksForMore;
     const QUrl next(Platform::current().accessibility->address(boxes[place - places.begin()]));
     return !page.isEmpty() && next.scheme() == page.scheme() && next.authority() == page.authority()

@@ -86,9 +86,11 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
         co_return clickGuard.unsure(u"“%1” did not answer; it may or may not be pressed."_s.arg(node.label));
     const bool isDisabled = outcome == ControlPress::Outcome::Disabled;
     if (outcome != ControlPress::Outcome::Pressed && outcome != ControlPress::Outcome::Clicked) {
-        co_return clickGuard.failed(u"“%1” could not be pressed."_s.arg(node.label),
-                                    isDisabled ? u"The control is disabled."_s
-                                               : u"Bring the app frontmost and retry."_s);
+        co_return clickGuard.failed(
+            u"“%1” could not be pressed."_s.arg(node.label),
+            isDisabled
+                ? u"The control is disabled."_s
+                : u"Bring the app frontmost and retry. If that fails, something covers it, such as a notification: the user can close that."_s);
     }
     const QString method = outcome == ControlPress::Outcome::Pressed ? u"ax_press"_s : u"click_frame"_s;
     co_await Platform::current().clock->sleep(250ms);
