@@ -62,7 +62,7 @@ QString inWords(const QString &line)
              uR"([0-9#*]\x{FE0F}?\x{20E3}|[\x{1F1E6}-\x{1F1FF}\x{1F3FB}-\x{1F3FF}\x{200D}\x{FE0E}\x{FE0F}\x{E0020}-\x{E007F}])"),
          u""},
         // "🎉", "✓", but not "℃", "№" and "㎡", which are words
-        {Expression(uR"((?![©®™°\x{2100}-\x{214F}\x{3300}-\x{33FF}])[\p{Extended_Pictographic}\p{So}])"), u""},
+        {Expression(uR"((?![©®™])\p{Extended_Pictographic}|(?![©®°\x{2100}-\x{214F}\x{3300}-\x{33FF}])\p{So})"), u""},
         // "[^1]" of a footnote
         {Expression(uR"(\[\^\w+\])"), u""},
         // "()" that the rows above have emptied

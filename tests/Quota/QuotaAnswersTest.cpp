@@ -28,7 +28,6 @@ TEST(GrokCredits, becomeWindows)
              {"product": " PRODUCT_GROK_Build ", "usagePercent": -3}, {"usagePercent": "4"}, {"product": "PRODUCT_", "usagePercent": 5}]}})",
          u"Credits 100; GROK Build 0; Product 5"_s},
         {R"({"monthlyLimit": {}, "used": {"val": 3}, "productUsage": [{"usagePercent": 5}, 1]})", u""_s},
-        {R"({"config": {"currentPeriod": {"type": "WEEKLY", "end": "2026-12-28T00:00:00Z"}}})", u"Week 0 12-28"_s},
         {R"({"config": {"used": {"val": 1.5}}})", u"Grok: credits response not decodable"_s},
         {"[]", u"Grok: credits response not decodable"_s},
         {R"({"config": null})", u"Grok: credits response has no config"_s},

@@ -20,7 +20,7 @@ IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &t
     // "No errors in the log" withdraws a card for nothing, which costs one more question; a missed refusal costs more. But
     // "No new mail?" only asks, and would end the work on the question before it.
     static const Expression refusesFirst(
-        uR"(^\W*(no(pe)?|nah|nein|non|never ?mind)\b(?!-\w| (problem|worries)|\. ?(\d|of\b)| [^.!]*\?))");
+        uR"(^\W*(no(pe)?|nah|nein|non|never ?mind)\b(?!-\w| (problem|worries)|\. ?(\d|of\b)| [^.!,]*\?))");
     const QString said = text.toLower().remove(hesitation);
     const QString answer =
         Utterance::wordsOf(said.first(std::min(said.size(), longestAnswer)).remove(courtesy)).join(u' ');

@@ -100,8 +100,6 @@ QList<QuotaWindow> includedWindow(const CreditsConfig &config, const OptionalTex
 {
     if (config.creditUsagePercent)
         return {{label.value_or(u"Credits"_s), QuotaReading::clampedPercent(*config.creditUsagePercent), resetsAt}};
-    if (!config.used && !config.monthlyLimit && resetsAt) // it leaves zeros out
-        return {{label.value_or(u"Credits"_s), 0, resetsAt}};
     const auto monthEnd = firstDate(config.billingPeriodEnd);
     return spendingWindow(u"Month"_s, config.used, config.monthlyLimit, monthEnd ? monthEnd : resetsAt);
 }

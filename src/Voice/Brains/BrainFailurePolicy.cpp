@@ -9,7 +9,7 @@ using std::chrono::milliseconds;
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-constexpr int mostRetries = 4;
+constexpr int mostRetries = 4, mostToldWaits = 2;
 constexpr milliseconds longestWait = 20s; // the user is waiting for the answer
 constexpr int mostLooksAtLoading = 300; // a large model on a slow disk takes minutes
 
@@ -220,7 +220,8 @@ std::optional<milliseconds> BrainFailurePolicy::retryDelay(const BrainFailure &f
         return 1s * retriesSoFar;
     if (failure.cause == BrainFailure::LoadingModel && retriesSoFar < mostLooksAtLoading)
         return 1s;
-    if (failure.cause != BrainFailure::Busy || retriesSoFar >= mostRetries || failure.retryAfter > longestWait)
+    const int most = failure.retryAfter ? mostToldWaits : mostRetries;
+    if (failure.cause != BrainFailure::Busy || retriesSoFar >= most || failure.retryAfter > longestWait)
         return std::nullopt;
     return failure.retryAfter.value_or(500ms * (1 << retriesSoFar));
 }
