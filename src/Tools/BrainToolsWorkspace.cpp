@@ -55,7 +55,7 @@ QList<BrainTool> BrainToolFamilies::workspace()
          .phrase = u"Run a command",
          .question = {u"command", u"Run “%1”?"},
          .description =
-             u"Run a command and get what it prints; ls, cat, head, tail, wc, stat, du, df, free, ps, which, date, and git status, log, diff or show run at once if they stand alone, without a pipe, wildcard or variable. Any other waits for the user's Yes on a card, and is ended after 60 s, so join by && what belongs together, end what opens a window with &, and delete by gio trash. Work on code, tests included, goes to a live agent (continue_session), and a search in files to grep.",
+             u"Run a command and get what it prints; ls, cat, head, tail, wc, stat, du, df, free, which, date, and git status, log, diff or show run at once if they stand alone, without a pipe, wildcard or variable. Any other waits for the user's Yes on a card, and is ended after 60 s, so join by && what belongs together, end what opens a window with &, and delete by gio trash. Work on code, tests included, goes to a live agent (continue_session), and a search in files to grep.",
          .parameters = {{u"command", String, u"e.g. git log -3 --stat", Required},
                         {u"cwd", String, u"Working directory"}},
          .onlyReads = true,

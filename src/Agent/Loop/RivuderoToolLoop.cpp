@@ -348,9 +348,11 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
             all.results[place] = result.text;
             note(call, result, &all);
             hasCommand |= result.held && result.held->target.command;
-            if (result.held)
+            if (result.held) {
                 held << HeldCall{place, *result.held};
-            else if (isStep && result.change.isEmpty())
+                const auto &control = result.held->target.control;
+                isTooEarly |= control && control->node.role == "AXTab"_L1; // behind it lies another text
+            } else if (isStep && result.change.isEmpty())
                 hasStepFailed = true;
         }
         for (const QList<HeldCall> &together : onCards(held)) {

@@ -1,5 +1,6 @@
 #include "Desktop/Control/DesktopMacTools.h"
 
+#include "Desktop/Accessibility/DesktopAXPolicy.h"
 #include "Desktop/Control/ControlAim.h"
 #include "Desktop/Control/ControlPress.h"
 #include "Desktop/Control/DesktopPresence.h"
@@ -76,7 +77,8 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
         node = meant->node;
         pressed = meant->element;
         window = meant->window;
-        const bool isInClosedList = !meant->isShowing && Text::isAmong(node.role, {u"AXRow", u"AXCell"});
+        const bool isInClosedList = !meant->isShowing && Text::isAmong(node.role, {u"AXRow", u"AXCell"})
+            && !DesktopAXPolicy::cellAddress(node.title);
         if (isInClosedList && !co_await chooseInClosedList(*meant, click.app, stop))
             co_return clickGuard.failed(u"“%1” is in a list that is closed."_s.arg(node.label),
                                         u"Choose in it with mac_set_field."_s);

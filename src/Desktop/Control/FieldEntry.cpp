@@ -105,7 +105,7 @@ QCoro::Task<std::optional<QString>> lastingOtherText(AccessibleElement field, QS
     for (int look = 0; look < 6; ++look) {
         co_await pause(200ms);
         other = co_await Background::ResultOf([field, value] { return otherText(field, value); });
-        if (!other)
+        if (!other || (value.startsWith(u'=') && look > 0)) // a formula's result stays another text
             break;
     }
     co_return other;
@@ -299,12 +299,15 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
     co_return failure;
 }
 
-/// A text keeps its last line end, which the brain isn't shown: the user's next words would join the line before it.
+/// A text keeps its last line end, which the brain isn't shown: the user's next words would join the line before it. Where
+/// the editor doesn't show one, it adds that as it saves.
 QString withLineEnd(const AccessibleElement &field, const QString &value)
 {
     const auto now = controls().text(field);
-    const bool lacksIt = now && now->value.endsWith(u'\n') && !value.isEmpty() && !value.endsWith(u'\n');
-    return lacksIt ? value + u'\n' : value;
+    const bool hasIt = now && now->value.endsWith(u'\n');
+    if (!now || value.isEmpty() || value.endsWith(u'\n') == hasIt)
+        return value;
+    return hasIt ? value + u'\n' : value.chopped(1);
 }
 
 QCoro::Task<Result<QString, MacActionResult>> enter(Match place, QString value, QString app, std::stop_token stop)

@@ -27,9 +27,9 @@ static QString summaryOf(const QString &output)
 #define NOW "([right] now|today|currently|again)"
 #define REPOSITORY "([the|my|our] (repo|repository|working-tree|git tree|branch))"
 #define HERE "(here|(this|the|my|our) [current] (repo|repository|project|folder|branch))"
-#define STATUS                                                                                        \
-    "(git-stat[us]|(repo|repository|working-tree) status|status of [the|my|our] [git] (repo"          \
-    "|repository|working-tree)|working-tree|(uncommitted|unstaged|dirty) [changes|files|work|stuff])"
+#define STATUS                                                                                          \
+    "(git-stat[us]|(repo|repository|working-tree) status|status of [the|my|our] [git] (repo|repository" \
+    "|working-tree)|working-tree)"
 
 static const Phrase questions[] = {
     (u"[(show|tell|give|get|check|run|do|see|print|read|list) [me|us]] [the|my|our|a|any|all] [current|latest|quick]"
@@ -37,10 +37,11 @@ static const Phrase questions[] = {
     // Not "what is git status", nor "what is a working tree".
     (u"(what|how)('s|s| is| are) (the|my|our) !(working-tree) [current|latest] " STATUS " [(in|of|for|on) (" HERE
      "|{project})] [" NOW "]"),
+    // Without a project, they mean all of them.
     (u"[(show|tell) me] what('s|s| is| do i have| have i) [still] (dirty|uncommitted|unstaged|not committed [yet])"
-     " [(in|of|for|on) (" HERE "|{project})] [" NOW "]"),
+     " (in|of|for|on) (" HERE "|{project}) [" NOW "]"),
     (u"(do (i|we) have|have (i|we) got|are there) [still] [any] (uncommitted|unstaged) [changes|files|work]"
-     " [(in|of|for|on) (" HERE "|{project})] [" NOW "]"),
+     " (in|of|for|on) (" HERE "|{project}) [" NOW "]"),
     (u"is (git|" REPOSITORY "|{project}) [still|all] (clean|dirty) [" NOW "]"),
     (u"(tell me|check|see) (if|whether) (git|" REPOSITORY "|{project}) is [still|all] (clean|dirty)"),
 };

@@ -1,7 +1,9 @@
 #include "Sessions/Orders/ContinueSessionPolicy.h"
 
 #include "Platform/Expression.h"
+#include "Platform/Platform.h"
 #include "Platform/Storage/Paths.h"
+#include "Platform/Text.h"
 #include "Sessions/Orders/AddresseeFinder.h"
 #include "Sessions/Orders/AgentPromptComposer.h"
 #include "Sessions/Orders/AgentReadinessPolicy.h"
@@ -9,6 +11,7 @@
 #include "Sessions/Orders/OrderChoices.h"
 #include "Sessions/Orders/OrderReceipt.h"
 #include "Sessions/Orders/SessionContinuation.h"
+#include "Sessions/SessionCardUX.h"
 #include "Sessions/SessionResumePolicy.h"
 #include "Sessions/Stores/SessionIslandPrefs.h"
 
@@ -51,16 +54,20 @@ bool ContinueSessionPolicy::continueNeedsFreshCLI(const Work &work)
     return !work.wantSidecar && work.desiredCwd && LiveAgentKinds::runsInTerminal(work.agentKind);
 }
 
-/// As the user knows it. One that has ended, or that isn't the only one by that name, is told by what it was asked last.
+/// As the user knows it. One that has ended, or that isn't the only one by that name, is told by its conversation's title,
+/// or else by what it was asked last: that may be a mere "yes".
 static QString nameOf(const AgentSession &agent, const QList<AgentSession> &sessions)
 {
     const SessionIslandPrefs &prefs = SessionIslandPrefs::shared();
-    const QString name = prefs.agentTitle(agent), asked = OrderChoices::lastAsked(agent);
+    const QString name = prefs.agentTitle(agent), home = Platform::current().folders.home;
+    const QString title = SessionCardUX::subtitle(agent, home).value_or(QString());
+    const bool hasTitle = !title.isEmpty() && title != Paths::abbreviatingHome(agent.cwd, home);
+    const QString topic = hasTitle ? Text::clippedLine(title, 60) : OrderChoices::lastAsked(agent);
     const bool hasNamesake = std::ranges::any_of(sessions, [&](const AgentSession &other) {
         return other.id != agent.id && ContinueStackPolicy::isEligible(other) && !hasEnded(other)
             && prefs.agentTitle(other) == name;
     });
-    return (hasNamesake || hasEnded(agent)) && !asked.isEmpty() ? u"%1 (“%2”)"_s.arg(name, asked) : name;
+    return (hasNamesake || hasEnded(agent)) && !topic.isEmpty() ? u"%1 (“%2”)"_s.arg(name, topic) : name;
 }
 
 PreparedOrder ContinueSessionPolicy::composed(const Work &work)

@@ -15,10 +15,10 @@ constexpr struct
     const char *said, *outcome = nullptr;
 } sentences[] = {
     {"git status", "harbour status"}, {"Git status, please!", "harbour status"}, {"ok git status thanks", "harbour status"},
-    {"hey Vessa, can you show me the git status?", "harbour status"}, {"what's dirty", "harbour status"}, {"is it clean?"},
+    {"hey Vessa, can you show me the git status?", "harbour status"}, {"what's dirty"}, {"is it clean?"},
     {"run git status in lantern", "lantern status"}, {"what's uncommitted in the lantern repo", "lantern status"},
-    {"do I have uncommitted changes?", "harbour status"}, {"could you check the repo status real quick", "harbour status"},
-    {"what's the status of my repo", "harbour status"}, {"show me my uncommitted work", "harbour status"}, {"are there any uncommitted changes in lantern?", "lantern status"},
+    {"do I have uncommitted changes?"}, {"could you check the repo status real quick", "harbour status"},
+    {"what's the status of my repo", "harbour status"}, {"show me my uncommitted work"}, {"are there any uncommitted changes in lantern?", "lantern status"},
     {"commit my uncommitted work in lantern"}, {"why is my git status so slow on a huge repo"}, {"clean up the working tree"}, {"what is git status"},
     {"explain git status to me"}, {"how do I see uncommitted changes without git status"}, {"stash the uncommitted changes and switch to main"},
     {"write a script that prints the git status of every repo"}, {"git status in prod shows a detached head, what now"},
