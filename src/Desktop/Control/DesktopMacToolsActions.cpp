@@ -78,7 +78,7 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
         pressed = meant->element;
         window = meant->window;
         const bool isInClosedList = !meant->isShowing && Text::isAmong(node.role, {u"AXRow", u"AXCell"})
-            && !DesktopAXPolicy::cellAddress(node.title);
+            && (node.role == "AXRow"_L1 || !DesktopAXPolicy::cellAddress(node.title)); // a sheet's
         if (isInClosedList && !co_await chooseInClosedList(*meant, click.app, stop))
             co_return clickGuard.failed(u"“%1” is in a list that is closed."_s.arg(node.label),
                                         u"Choose in it with mac_set_field."_s);

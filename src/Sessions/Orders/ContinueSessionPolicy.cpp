@@ -54,15 +54,17 @@ bool ContinueSessionPolicy::continueNeedsFreshCLI(const Work &work)
     return !work.wantSidecar && work.desiredCwd && LiveAgentKinds::runsInTerminal(work.agentKind);
 }
 
-/// As the user knows it. One that has ended, or that isn't the only one by that name, is told by its conversation's title,
-/// or else by what it was asked last: that may be a mere "yes".
+/// As the user knows it. One that has ended, or that isn't the only one by that name, is told by what it was asked last, or
+/// by its conversation's title if that was a mere "yes".
 static QString nameOf(const AgentSession &agent, const QList<AgentSession> &sessions)
 {
+    constexpr qsizetype shortestTopic = 20;
     const SessionIslandPrefs &prefs = SessionIslandPrefs::shared();
     const QString name = prefs.agentTitle(agent), home = Platform::current().folders.home;
     const QString title = SessionCardUX::subtitle(agent, home).value_or(QString());
     const bool hasTitle = !title.isEmpty() && title != Paths::abbreviatingHome(agent.cwd, home);
-    const QString topic = hasTitle ? Text::clippedLine(title, 60) : OrderChoices::lastAsked(agent);
+    const QString asked = OrderChoices::lastAsked(agent);
+    const QString topic = hasTitle && asked.size() < shortestTopic ? Text::clippedLine(title, 60) : asked;
     const bool hasNamesake = std::ranges::any_of(sessions, [&](const AgentSession &other) {
         return other.id != agent.id && ContinueStackPolicy::isEligible(other) && !hasEnded(other)
             && prefs.agentTitle(other) == name;

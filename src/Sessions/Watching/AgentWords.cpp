@@ -13,7 +13,7 @@ constexpr QStringView failurePhrases[] = {
     u"ci failed", u"build failed", u"tests failed", u"test failed", u"workflow failed", u"checks failed", u"❌",
     u"failure:", u"error: process completed with exit code"};
 constexpr QStringView successPhrases[] = {
-    u"ci pass", u"build pass", u"tests pass", u"checks pass", u"workflow succeeded", u"green build",
+    u"ci passed", u"build passed", u"tests passed", u"all checks passed", u"workflow succeeded", u"green build",
     u"✅ all tests"};
 // clang-format on
 
@@ -85,12 +85,12 @@ QString AgentWords::lastLineBeforeOptions(const QString &text)
 
 AgentWords::CIResult AgentWords::detectCI(const QString &text)
 {
-    // What has failed before may be mended: the last sentence about it tells how it stands.
+    // The last sentence about it tells how it stands, but a failure that more follows on may be mended.
     static const Expression sentenceEnd(uR"([.!?…]\s+|\n\s*\n)");
-    const QStringList sentences = text.toLower().split(sentenceEnd);
+    const QStringList sentences = text.toLower().trimmed().split(sentenceEnd);
     for (const QString &sentence : sentences | std::views::reverse) {
         if (Text::containsAny(sentence, failurePhrases))
-            return CIResult::Failed;
+            return &sentence == &sentences.constLast() ? CIResult::Failed : CIResult::Unknown;
         if (Text::containsAny(sentence, successPhrases))
             return CIResult::Passed;
     }

@@ -814,7 +814,7 @@ TEST_F(HandoffTest, anAgentInItsConversationGetsWhatTheCardShowsAndNoMore)
     refresh();
     const auto toTwin = wait(app.delegation()->prepareOrder(twin.id, u"mend it"_s, {}));
     ASSERT_TRUE(toTwin);
-    EXPECT_EQ(toTwin->addressee, u"Claude in lantern (“%1”)"_s.arg(twin.title)) << "its last prompt may be a mere yes";
+    EXPECT_EQ(toTwin->addressee, u"Claude in lantern (“%1”)"_s.arg(twin.prompt)) << "the card tells which of the two";
 }
 
 TEST_F(HandoffTest, aFreshAgentGetsItsOrderOnceAsAnArgument)

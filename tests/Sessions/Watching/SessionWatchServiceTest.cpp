@@ -78,7 +78,7 @@ TEST(SessionWatchService, findsNewsOfTestsAndOfStuckAgents)
 {
     const TestPlatform platform;
     const QList<AgentSession> cards{saying(u"✅ all tests passed"_s), saying(u"Build passed, then build failed"_s, 1199),
-                                    saying(u"Fixed the failing tests."_s),
+                                    saying(u"Fixed the failing tests."_s), saying(u"The build failed on a header. It compiles now."_s),
                                     saying(u"Build failed"_s, 1200), saying({}, 1500, SessionAgentStatus::Running),
                                     saying({}, 26 * 60, SessionAgentStatus::Running), saying(question)};
     const QList<Event> events = scan(cards, allWatches, now);
@@ -89,7 +89,7 @@ TEST(SessionWatchService, findsNewsOfTestsAndOfStuckAgents)
     EXPECT_EQ(spokenLine(mostUrgent(events.mid(2)).value()), u"lantern is waiting for you."_s);
     EXPECT_FALSE(mostUrgent(events.first(1)));
     EXPECT_TRUE(scan(cards, {}, now).isEmpty());
-    EXPECT_EQ(scan({saying(u"The build failed on a header. All tests pass now. I committed it."_s)}, allWatches, now).value(0).kind, Kind::CIPassed);
+    EXPECT_EQ(scan({saying(u"The build failed on a header. All tests passed then. I committed it."_s)}, allWatches, now).value(0).kind, Kind::CIPassed);
 }
 
 TEST(SessionWatchService, tellsNothingTwiceThatStillHolds)
