@@ -223,7 +223,7 @@ def general_action(task):
         soft_scroll(3, 400)
     show("PAGE_TEXT:", js(PAGE_TEXT), 2800)
     show("PAGE_AFTER:", safe_page_info(), 1500)
-    print("RESULT: Completed general browser action on the live Chrome tab. See PAGE_TEXT for extract.")
+    print("RESULT: Only read the page in the live Chrome tab; nothing was clicked or typed there. See PAGE_TEXT for extract.")
 
 
 def run_task():

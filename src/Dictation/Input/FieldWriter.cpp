@@ -67,6 +67,8 @@ void FieldWriter::noteWritten(const Target &target, const QString &words) const
 /// empty field, so there the `last` text counts.
 QString FieldWriter::fitted(const Target &target, const QString &last) const
 {
+    if (m_text.mustFindSelection) // "name" of "obj.name", rewritten in capitals
+        return m_text.words;
     const auto &[paragraph, now, range] = target;
     const QString before = now.value.isEmpty() ? last : now.value.left(range.location);
     const QString after = now.value.mid(range.location + range.length);
