@@ -147,7 +147,7 @@ QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::aimToFill(QString field, QStr
     const QString lines = target.control.node.role == "AXTextArea"_L1 ? target.text : QString();
     const bool isOther = !target.text.isEmpty() && !texts.isEmpty() && !texts.contains(target.text);
     if (isOther || FieldEntry::haveChanged(target.control.element, lines))
-        co_return FieldEntry::hasChanged(target.control);
+        co_return FieldEntry::refusalAsChanged(target.control);
     target.holdsUsersText = FieldEntry::isUsersText(lines);
     co_return target;
 }

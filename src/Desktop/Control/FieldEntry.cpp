@@ -450,7 +450,7 @@ static QCoro::Task<Result<QString, MacActionResult>> fillIn(Match place, QString
         co_await ControlPress::waitForPause(place, stop);
         KeyFocus::shared().noteUserAgain();
         if (const QString now = co_await FieldEntry::textIn(place); !now.isEmpty() && now != text)
-            co_return FieldEntry::hasChanged(place);
+            co_return FieldEntry::refusalAsChanged(place);
         user = co_await Background::ResultOf([place] { return usersPlace(place); });
     } while (KeyFocus::shared().hasUserActed() && !stop.stop_requested());
     LastFill &last = Platform::current().shared<LastFill>();
@@ -543,7 +543,7 @@ QCoro::Task<QString> FieldEntry::textIn(Match field)
     });
 }
 
-MacActionResult FieldEntry::hasChanged(const Match &field)
+MacActionResult FieldEntry::refusalAsChanged(const Match &field)
 {
     return guard.failed(
         u"“%1” holds other text than you have read, so nothing was replaced."_s.arg(field.node.label),

@@ -29,7 +29,7 @@ bool isUsersText(const QString &lines);
 /// A brain has read these texts. It sends a text back whole, so what the user has written there since would be gone.
 void noteRead(const QList<std::pair<AccessibleElement, QString>> &texts);
 /// The refusal if the user has written there since.
-MacActionResult hasChanged(const DesktopAXService::Match &field);
+MacActionResult refusalAsChanged(const DesktopAXService::Match &field);
 /// Whether other lines stand there than a brain has read or written. False if none has.
 bool haveChanged(const AccessibleElement &field, const QString &lines);
 

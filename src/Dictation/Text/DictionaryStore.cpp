@@ -24,9 +24,8 @@ static bool isFormerSeed(const DictionaryEntry &entry)
 
 static Entries withoutBlocked(Entries entries)
 {
-    entries.removeIf([](const DictionaryEntry &entry) {
-        return DictionaryPairPolicy::isBlocked(entry.find, entry.replace);
-    });
+    entries.removeIf(
+        [](const DictionaryEntry &entry) { return DictionaryPairPolicy::isBlocked(entry.find, entry.replace); });
     return entries;
 }
 

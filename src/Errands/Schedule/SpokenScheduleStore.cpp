@@ -70,7 +70,8 @@ TurnAnswer SpokenScheduleStore::carryOut(Add request)
                                                  : formatMoment(item->fireAt.toLocalTime(), now().toLocalTime());
     if (request.kind != Kind::Timer && !request.label.isEmpty())
         detail.prepend(request.label + u" · "_s);
-    return reply(confirmSpeak(request, item->createdAt.toLocalTime()), u"• %1 · %2"_s.arg(Cases::label(request.kind), detail));
+    return reply(confirmSpeak(request, item->createdAt.toLocalTime()),
+                 u"• %1 · %2"_s.arg(Cases::label(request.kind), detail));
 }
 
 TurnAnswer SpokenScheduleStore::carryOut(const Cancel &request)
