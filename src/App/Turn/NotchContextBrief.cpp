@@ -12,9 +12,11 @@
 #include "App/Sessions/SessionsState.h"
 #include "App/Talk/TalkState.h"
 #include "App/Turn/TurnTexts.h"
+#include "Desktop/Accessibility/DesktopAXService.h"
 #include "Desktop/AccessibilityGate.h"
 #include "Platform/Background.h"
 #include "Platform/DateText.h"
+#include "Platform/Facilities/Applications.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/BrillhavenResourceBundle.h"
 #include "Platform/Storage/UserFolders.h"
@@ -81,6 +83,15 @@ QStringList folderLines()
 {
     const QString folders = UserFolders::shared().translations().join(u", "_s);
     return folders.isEmpty() ? QStringList() : QStringList{OutsideText::oneLine("- The user's "_L1 + folders)};
+}
+
+/// "Send it" is often about what the user has just written there.
+QStringList frontLines(AskedAt place)
+{
+    const auto front = place == AskedAt::Companion ? std::nullopt : DesktopAXService::frontApp();
+    return front ? QStringList{OutsideText::oneLine(
+                       u"- In front: %1. “It” may be what the user wrote there just now."_s.arg(front->name))}
+                 : QStringList();
 }
 
 QStringList setupLines(const AppState &app)
@@ -213,7 +224,8 @@ QCoro::Task<QString> notchContextBrief(const AppState &app, AskedAt place)
 QCoro::Task<QString> turnContextBrief(const AppState &app, AskedAt place)
 {
     const QString files = BrillhavenResourceBundle::locate(Platform::current().bundle).value_or(Bundle()).path;
-    QStringList own = approvalLines(app) + folderLines() << withHotkeys(TurnTexts::usage).replace("{files}"_L1, files);
+    QStringList own = approvalLines(app) + folderLines() + frontLines(place)
+        << withHotkeys(TurnTexts::usage).replace("{files}"_L1, files);
     if (const QString tracks = SessionTrackRegistry::shared().contextBlock(); !tracks.isEmpty())
         own << tracks;
     return joined(QList<Part>{{own.join(u'\n')}} + sessionParts(app.sessions()->visibleAgentSessions(), Brief::Turn)

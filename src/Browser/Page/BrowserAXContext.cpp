@@ -48,6 +48,7 @@ struct Harvest
     QList<std::pair<AccessibleElement, QString>> areas = {};
     bool hasPage = false;
     QList<std::tuple<AccessibleElement, AccessibleDetails, Place>> toolbars = {};
+    QList<AccessibleElement> toldParagraphs = {};
 
     bool isOver() const { return nodes >= mostNodes || end.hasExpired(); }
     void run(const AccessibleElement &window, const AccessibleDetails &details);
@@ -55,10 +56,16 @@ struct Harvest
     void take(const AccessibleDetails &details);
     void tell(const AccessibleElement &element, const AccessibleDetails &details);
     void addPage(const AccessibleElement &page, const AccessibleDetails &details);
+    void addDocument(const AccessibleElement &paragraph, const QString &text);
     void addSheet(const AccessibleElement &sheet);
     void addCells(const QString &heading, const QList<AccessibleCell> &cells);
     void addLine(QString text);
 };
+
+bool isParagraph(const AccessibleDetails &details)
+{
+    return Text::isAmong(details.roleDescription, {u"paragraph", u"heading"});
+}
 
 /// Toolbars come last: the page has the first claim on time and room.
 void Harvest::run(const AccessibleElement &window, const AccessibleDetails &details)
@@ -97,7 +104,8 @@ void Harvest::visit(const AccessibleElement &element, const AccessibleDetails &d
     const QList<AccessibleDetails> theirs = accessibility.details(children);
     int taken = 0;
     for (qsizetype index = 0; index < children.size() && taken < mostChildren; ++index) {
-        if (!theirs[index].isShowing) // a closed menu, or a tab in the background
+        // A closed menu, or a tab in the background. An office calls a paragraph hidden that was read out of view before.
+        if (!theirs[index].isShowing && !isParagraph(theirs[index]))
             continue;
         ++taken;
         if (theirs[index].role == "AXToolbar"_L1)
@@ -119,8 +127,8 @@ void Harvest::take(const AccessibleDetails &details)
 
 void Harvest::tell(const AccessibleElement &element, const AccessibleDetails &details)
 {
-    const auto whole = [&] { return accessibility.text(element).value_or(AccessibleText()).value; };
-    if (!hasPage && Text::containsAny(details.role.toLower(), {u"text", u"heading", u"link"})) {
+    if (!hasPage && !isParagraph(details)
+        && Text::containsAny(details.role.toLower(), {u"text", u"heading", u"link"})) {
         const bool isArea = details.role == "AXTextArea"_L1; // its value is only the beginning
         QStringList said{isArea ? QString() : details.value, details.title, details.description};
         said.removeDuplicates();
@@ -128,13 +136,37 @@ void Harvest::tell(const AccessibleElement &element, const AccessibleDetails &de
             addLine(text);
     }
     if (details.role == "AXTextArea"_L1) { // with its lines
-        const QString text = whole().trimmed();
+        const QString text = accessibility.text(element).value_or(AccessibleText()).value.trimmed();
         areas.emplace_back(element, text);
         if (!text.isEmpty())
             lines << (details.isTerminal ? Text::last(text, longestBody / 2) : Text::clipped(text, longestBody / 2));
-    } else if (details.roleDescription == "paragraph"_L1) {
-        addLine(whole());
+    } else if (isParagraph(details) && !toldParagraphs.contains(element)) {
+        const QString text = accessibility.text(element).value_or(AccessibleText{details.title}).value;
+        addDocument(element, text);
     }
+}
+
+/// An office lists only the paragraphs in view, of which this is the first.
+void Harvest::addDocument(const AccessibleElement &paragraph, const QString &text)
+{
+    using enum Accessibility::Towards;
+    constexpr qsizetype longestStart = longestBody / 3, longestEnd = longestBody / 2;
+    const auto add = [this](const auto &paragraphs) {
+        qsizetype length = 0;
+        for (const auto &[element, text] : paragraphs) {
+            toldParagraphs << element;
+            addLine(text);
+            length += text.size();
+        }
+        return length;
+    };
+    auto before = accessibility.paragraphsFrom(paragraph, Start, longestStart);
+    std::ranges::reverse(before);
+    const qsizetype heading = lines.size();
+    if (add(before) >= longestStart)
+        lines.insert(heading, u"(The text begins before this.)"_s);
+    addLine(text);
+    isCut |= add(accessibility.paragraphsFrom(paragraph, End, longestEnd)) >= longestEnd;
 }
 
 void Harvest::addPage(const AccessibleElement &page, const AccessibleDetails &details)

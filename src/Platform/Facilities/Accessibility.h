@@ -126,6 +126,13 @@ public:
     {
         return QList<AccessibleContent>(elements.size());
     }
+    enum class Towards { Start, End };
+    /// The paragraphs next to this one in its document with their texts, the nearest first, also those out of view.
+    virtual QList<std::pair<AccessibleElement, QString>> paragraphsFrom(const AccessibleElement &, Towards /*side*/,
+                                                                        qsizetype /*mostCharacters*/) const
+    {
+        return {};
+    }
     /// Of a sheet: the cells on the screen that aren't empty, row by row.
     virtual QList<AccessibleCell> cellsOnScreen(const AccessibleElement &) const { return {}; }
     /// Those in the rows above and below, as far as they hold text in the same columns.

@@ -38,8 +38,11 @@ QString Transcripts::questionWithChoices(const QJsonValue &question)
     QString text = (question.isObject() ? question["question"_L1] : question).toString().trimmed();
     if (text.isEmpty())
         return text;
-    for (const QJsonValue choice : question["options"_L1].toArray())
-        text += "\n- "_L1 + choice["label"_L1].toString().simplified();
+    for (const QJsonValue choice : question["options"_L1].toArray()) {
+        const QString meaning = choice["description"_L1].toString().simplified();
+        text += "\n- "_L1 + choice["label"_L1].toString().simplified()
+            + (meaning.isEmpty() ? QString() : ": "_L1 + meaning);
+    }
     return text;
 }
 

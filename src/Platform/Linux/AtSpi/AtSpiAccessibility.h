@@ -34,6 +34,8 @@ public:
     QList<AccessibleDetails> details(const QList<AccessibleElement> &elements) const override;
     QList<AccessibleElement> someChildren(const AccessibleElement &element, int first, int count) const override;
     QList<AccessibleContent> contents(const QList<AccessibleElement> &elements) const override;
+    QList<std::pair<AccessibleElement, QString>> paragraphsFrom(const AccessibleElement &paragraph, Towards side,
+                                                                qsizetype mostCharacters) const override;
     QList<AccessibleCell> cellsOnScreen(const AccessibleElement &sheet) const override;
     QList<AccessibleCell> cellsAround(const AccessibleElement &sheet,
                                       const QList<AccessibleCell> &shown) const override;

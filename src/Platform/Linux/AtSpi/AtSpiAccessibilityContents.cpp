@@ -26,6 +26,24 @@ QList<AccessibleContent> AtSpiAccessibility::contents(const QList<AccessibleElem
     return all;
 }
 
+QList<std::pair<AccessibleElement, QString>> AtSpiAccessibility::paragraphsFrom(const AccessibleElement &paragraph,
+                                                                                Towards side,
+                                                                                qsizetype mostCharacters) const
+{
+    constexpr qsizetype most = 1000;
+    const QDBusConnection line = bus();
+    const auto next = [&](const AccessibleElement &from) {
+        return AtSpiCall::method(line, from, "Accessible.GetRelationSet")
+            .related(side == Towards::Start ? AtSpiCall::FlowsFrom : AtSpiCall::FlowsTo);
+    };
+    QList<std::pair<AccessibleElement, QString>> found;
+    for (auto at = next(paragraph); at && found.size() < most && mostCharacters > 0; at = next(*at)) {
+        found.emplace_back(*at, AtSpiCall::method(line, *at, "Text.GetText", {0, -1}).value().toString());
+        mostCharacters -= found.constLast().second.size();
+    }
+    return found;
+}
+
 std::optional<AccessibleElement> AtSpiAccessibility::cell(const AccessibleElement &sheet, int row, int column) const
 {
     return AtSpiCall::method(bus(), sheet, "Table.GetAccessibleAt", {row, column}).element();

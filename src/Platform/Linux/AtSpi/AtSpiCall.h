@@ -53,7 +53,7 @@ public:
     AtSpiStates states() const;
     QRect rectangle() const;
     QMap<QString, QString> attributes() const;
-    enum Relation : uint { LabelledBy = 2 };
+    enum Relation : uint { LabelledBy = 2, FlowsTo = 10, FlowsFrom = 11 };
     /// The first element with that relation in the answer of "Accessible.GetRelationSet".
     std::optional<AccessibleElement> related(Relation wanted) const;
 
