@@ -306,7 +306,7 @@ TEST_F(DesktopMacToolsTest, whatItTypesStaysInItsFieldAndIsNotSent)
     controls.at(chat).details.role = u"AXTextArea"_s;
     controls.at(chat).details.value.clear();
     EXPECT_SAYS(said(macSetField(u"Message"_s, u"Hi\nAnn\t2"_s, {})), "OK: mac_set_field — Set “Message”\nvia click_type.");
-    EXPECT_EQ(keys.posted.join(u""_s), u"^aHi^\nAnn 2"_s);
+    EXPECT_EQ(keys.posted.join(u""_s), u"^aHi^\nAnn    2"_s);
 
     const AccessibleElement notes = add("AXTextArea", "Notes");
     controls.at(notes).selection = TextRange{0, 0};
