@@ -276,7 +276,7 @@ TEST_F(HudTurnTest, aSpokenOrderIsApprovedInTheBubble)
 
 TEST_F(HudTurnTest, answersSpeechFromTheSessionThatRunsInTheTerminal)
 {
-    open(80, u"XTerm"_s, u"Claude Code"_s, lowerHalf);
+    open(80, u"XTerm"_s, u"Order a seed lantern"_s, lowerHalf); // a task that mentions the other's project
     processes.running[82].status.parent = 81;
     processes.running[81].status.parent = 80;
     AgentSession other{.id = u"claude:a"_s, .source = u"claude"_s, .projectName = u"seed"_s, .cliPid = 90};
