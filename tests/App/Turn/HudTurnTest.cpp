@@ -139,11 +139,15 @@ TEST_F(HudTurnTest, readsWhatLiesBeneathItInAnyProgramButThoseOfPasswords)
     controls.add({.role = u"AXGroup"_s, .value = u"Bring a spade."_s, .roleDescription = u"paragraph"_s}, window);
     // That somebody works on a file of its folder doesn't make it an agent's window.
     ASSERT_TRUE(Files::replace(platform.folders.home + "/seed/letter.txt"_L1, letter.toUtf8()));
-    app->sessions()->setAgentSessions({{.id = u"claude:a"_s, .source = u"claude"_s, .cwd = platform.folders.home + "/seed"_L1, .projectName = u"seed"_s}});
-    for (const char *program : {"Mail", "KeePassXC"}) {
+    app->sessions()->setAgentSessions({{.id = u"claude:a"_s, .source = u"claude"_s, .cwd = platform.folders.home + "/seed"_L1, .projectName = u"seed"_s, .cliPid = 82}});
+    // Nor does a title that names his project, or his place in an editor's terminal panel.
+    applications.owners = {{71, u"code"_s, u"Code"_s, {}, {}}};
+    processes.running[82].status.parent = 71;
+    const struct { int pid; const char *program, *title; bool isRead = true; } cases[] = {
+        {70, "Mail", "~/seed/letter.txt"}, {70, "Mail", "Re: seed plan"}, {71, "Code", "letter.txt - seed - Code"}, {70, "KeePassXC", "seed", false}};
+    for (const auto &[pid, program, title, isRead] : cases) {
         windows.windows.clear();
-        open(70, QString::fromUtf8(program), u"~/seed/letter.txt"_s, lowerHalf);
-        const bool isRead = qstrcmp(program, "Mail") == 0;
+        open(pid, QString::fromUtf8(program), QString::fromUtf8(title), lowerHalf);
         for (const char *said : {"summarize this", "is there a typo?", "what does Ann want?", "how long do they live"}) {
             script({Brain::says("One: arive.")});
             whisper(said);
