@@ -17,6 +17,7 @@
 #include "Platform/ProcessFamily.h"
 #include "Platform/Text.h"
 #include "Sessions/AgentSession.h"
+#include "Sessions/Terminals/TerminalTabs.h"
 #include "Settings/ToolSettings.h"
 
 using namespace Qt::StringLiterals;
@@ -125,7 +126,9 @@ void addSession(HudUnderlayContext &context, const DesktopWindow &window, const 
         const int pid = session.cliPid.value_or(0);
         // A terminal names no document, and an agent puts its own name in the title, so often only the process tells.
         const TerminalPlace place = pid > 0 ? platform.terminals->placeIn(window, {pid}) : TerminalPlace::Elsewhere;
-        const bool runsInWindow = !isEditor
+        const bool isBehind = place == TerminalPlace::InWindow
+            && TerminalTabs::hasTypedSince(window, platform.terminals->untouchedSince({pid}));
+        const bool runsInWindow = !isEditor && !isBehind
             && (place != TerminalPlace::Elsewhere
                 || (pid > 0 && (pid == context.pid || (isOnlyWindow && runsInApp(pid)))));
         const QString tty =

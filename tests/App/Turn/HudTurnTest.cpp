@@ -11,6 +11,7 @@
 #include "FakeApplications.h"
 #include "FakeControls.h"
 #include "FakeScreens.h"
+#include "FakeTerminals.h"
 #include "TestVariable.h"
 #include "TurnStage.h"
 
@@ -292,6 +293,24 @@ TEST_F(HudTurnTest, answersSpeechFromTheSessionThatRunsInTheTerminal)
     EXPECT_EQ(say(u"how is it going?"_s).display, u"The wick."_s);
     EXPECT_EQ(hud.underlayContext()->chipLabel(), u"XTerm · lantern"_s);
     EXPECT_HAS(lastMessage().section("<<<"_L1, 3, 3), u"Mend the wick"_s);
+}
+
+TEST_F(HudTurnTest, ofSeveralTabsTheOneTypedInLastIsBeneathIt)
+{
+    FakeTerminals &terminals = platform.use<FakeTerminals>(platform.terminals);
+    open(80, u"Terminal"_s, u"ann@desk: ~"_s, lowerHalf);
+    constexpr WindowId window = 5;
+    windows.windows.last().id = window;
+    app->sessions()->setAgentSessions({{.id = u"claude:a"_s, .source = u"claude"_s, .projectName = u"seed"_s, .cliPid = 82},
+                                       {.id = u"claude:b"_s, .source = u"claude"_s, .projectName = u"lantern"_s, .cliPid = 83}});
+    for (const auto &[typedIn, linked] : std::initializer_list<std::pair<int, QString>>{{82, u"seed"_s}, {83, u"lantern"_s}, {84, {}}}) {
+        for (const int pid : {82, 83, 84}) { // the last is a shell
+            processes.running[pid].status.parent = 80;
+            terminals.places[pid] = window;
+            terminals.lastTyped[pid] = platform.clock->now().addSecs(pid == typedIn ? -10 : -60);
+        }
+        EXPECT_EQ(wait(hud.resolveUnderlay())->linkedProjectName.value_or(QString()), linked);
+    }
 }
 
 TEST_F(HudTurnTest, anOrderOverATerminalIsForTheAgentInIt)
