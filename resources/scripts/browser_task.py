@@ -210,7 +210,7 @@ def general_action(task):
     print("MODE: general_action")
     urls = re.findall(URL, TASK + " " + HINT)
     if urls:
-        go(urls[0])
+        go(urls[0].rstrip(".,;"))
     elif has(task, "hacker news", "ycombinator", "news.yc"):
         go(HACKER_NEWS)
     elif has(task, "github.com/trending", "github trending"):
@@ -244,8 +244,7 @@ def run_task():
         clear_spam(info)
     elif "flight_compare" in task or all(word in task for word in ("flight", "compare", "http")) or "source kayak" in task:
         compare_flights()
-    elif (has(task, "research", "tour", "multi", "complex", "demo", "trending", "hacker news", "wikipedia", "compare sites")
-          or task.count("http") >= 2 or ("github" in task and "news" in task)):
+    elif has(task, "research tour", "multi-site") and not re.search(URL, TASK):
         research_tour()
     else:
         general_action(task)
