@@ -103,7 +103,11 @@ TEST(BrowserAXContext, readsLinesAndRowsAsThePageShowsThem)
     const AccessibleElement whole = shown.add("AXGroup", "", shown.page, "table-cell"); // old pages are laid out as tables
     shown.add("AXGroup", "Left", whole);
     shown.add("AXGroup", "Right", whole);
-    EXPECT_EQ(shown.text(), u"Ship to: Ann Lee, Oslo\nDue Friday.\nPens · 12 €\nPens · 7 €\nLeft\nRight"_s);
+    shown.add("AXGroup", "for each:\n    add()\n", shown.page);
+    const AccessibleElement change = shown.add("AXGroup", "", shown.page, "table-row");
+    shown.add("AXGroup", "7", change, "table-cell");
+    shown.add("AXGroup", "+    print()", change, "table-cell");
+    EXPECT_EQ(shown.text(), u"Ship to: Ann Lee, Oslo\nDue Friday.\nPens · 12 €\nPens · 7 €\nLeft\nRight\nfor each:\n    add()\n7 · +    print()"_s);
 }
 
 TEST(BrowserAXContext, readsASheetRowByRowWithAddresses)
