@@ -238,9 +238,10 @@ def run_task():
     show("PAGE_INFO:", info, 2000)
 
     task = TASK.lower()
-    # The same test as in BrowserHarnessPolicy, which has the user confirm it.
+    # BrowserHarnessPolicy has the user confirm all of these tasks, and more.
     asked = re.sub(r"\b(do not|don't|dont|never|no)\b[^.!\n]{0,48}", " ", task)
-    if has(asked, "spam", "junk") and has(asked, "delete", "clear", "empty", "remove", "trash"):
+    is_of_mail = "mail" in asked or re.search(r"(spam|junk)( folder)?\W*$", asked)  # no junk drawer, no spam in a blog
+    if is_of_mail and has(asked, "spam", "junk") and has(asked, "delete", "clear", "empty", "remove", "trash"):
         clear_spam(info)
     elif "flight_compare" in task or all(word in task for word in ("flight", "compare", "http")) or "source kayak" in task:
         compare_flights()

@@ -49,6 +49,7 @@ TEST(BrowserHarnessService, runsEachModeButDeletesOnlyConfirmedSpam)
         {"read http://a.example", "offline", false, "PARTIAL: browser_task"},
         {"take the research tour", "offline", false, R"("stops": 0)"},
         {"take the research tour", "", false, R"("mode": "multi_site_research_tour", "stops": 4)"},
+        {"remove the junk drawer from my cart", "", true, "MODE: general_action"},
         {"read my spam, don't delete anything", "", false, "MODE: general_action"},
         {"click 'Save'", "at https://example.org/ it's 'here'", false, "NAV: https://example.org/\n"},
         {"look", "", false, "OK: browser_task — ENV: 0 0 http://127.0.0.1:1\n"},
