@@ -87,6 +87,13 @@ TEST(BrowserAXContext, saysThatALongPageGoesOn)
     EXPECT_TRUE(first.contains("Chapter 15 "_L1) && first.endsWith("(The page goes on.)"_L1)) << first.toStdString();
 }
 
+TEST(BrowserAXContext, readsAlsoTheEndOfALog)
+{
+    ShownPage log;
+    log.add("AXGroup", qPrintable(u"begun\n%1failed"_s.arg(u"compiled\n"_s.repeated(9000))), log.page);
+    EXPECT_TRUE(log.text().startsWith("begun\n"_L1) && log.text().endsWith("compiled\nfailed"_L1)) << log.text().toStdString();
+}
+
 TEST(BrowserAXContext, readsLinesAndRowsAsThePageShowsThem)
 {
     ShownPage shown;
