@@ -97,7 +97,7 @@ public:
     {
         QList<AccessibleCell> cells;
         for (const AccessibleElement &cell : at(sheet).children)
-            cells.append({at(cell).details.title.back().digitValue(), at(cell).details.title, at(cell).details.value});
+            cells.append({at(cell).details.title.back().digitValue(), 0, at(cell).details.title, at(cell).details.value});
         return cells;
     }
     QString role(const AccessibleElement &element) const override { return at(element).details.roleDescription; }

@@ -28,9 +28,9 @@ static QList<std::pair<AccessibleElement, QString>> knownFields(const BrowserAXC
 }
 
 /// A label has only the beginning of what is written in the window.
-static Action labelsAndText(QString app, int limit)
+static Action withText(QCoro::Task<MacActionResult> listing, QString app)
 {
-    MacActionResult labels = co_await DesktopMacTools::macLabels(app, limit);
+    MacActionResult labels = co_await std::move(listing);
     const auto target =
         labels.status == MacActionResult::Status::Ok ? (co_await DesktopScene::of(app)).target : std::nullopt;
     if (!target)
@@ -49,7 +49,8 @@ static Action labelsAndText(QString app, int limit)
 
 static Action listLabels(const Use &use)
 {
-    return labelsAndText(use.args.text(u"app"), use.args.intArg(u"limit").value_or(100));
+    const QString app = use.args.text(u"app");
+    return withText(DesktopMacTools::macLabels(app, use.args.intArg(u"limit").value_or(100)), app);
 }
 
 static Action listControls(const Use &use)
@@ -113,7 +114,8 @@ static Action setField(const Use &use)
 
 static Action verifyDesktop(const Use &use)
 {
-    return DesktopMacTools::macVerify(use.args.text(u"note"), use.args.text(u"app"));
+    const QString app = use.args.text(u"app");
+    return withText(DesktopMacTools::macVerify(use.args.text(u"note"), app), app);
 }
 
 /// Most players answer playerctl, wherever their window is. None if no such player runs.

@@ -56,6 +56,7 @@ struct Harvest
     void tell(const AccessibleElement &element, const AccessibleDetails &details);
     void addPage(const AccessibleElement &page, const AccessibleDetails &details);
     void addSheet(const AccessibleElement &sheet);
+    void addCells(const QString &heading, const QList<AccessibleCell> &cells);
     void addLine(QString text);
 };
 
@@ -154,9 +155,16 @@ void Harvest::addPage(const AccessibleElement &page, const AccessibleDetails &de
 
 void Harvest::addSheet(const AccessibleElement &sheet)
 {
-    const QList<AccessibleCell> cells = accessibility.cellsOnScreen(sheet);
-    if (!cells.isEmpty()) // else a sum over them would pass for that of the whole sheet
-        addLine(u"Only the cells in view, there may be more:"_s);
+    const QList<AccessibleCell> shown = accessibility.cellsOnScreen(sheet);
+    addCells(u"The cells in view:"_s, shown);
+    // A long sheet isn't told to its end: a sum over these would pass for that of all.
+    addCells(u"Cells out of view, there may be more:"_s, accessibility.cellsAround(sheet, shown));
+}
+
+void Harvest::addCells(const QString &heading, const QList<AccessibleCell> &cells)
+{
+    if (!cells.isEmpty())
+        addLine(heading);
     QStringList row;
     int number = 0;
     for (const AccessibleCell &cell : cells) {

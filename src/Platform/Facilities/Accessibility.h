@@ -53,6 +53,7 @@ struct AccessibleContent
 struct AccessibleCell
 {
     int row = 0;
+    int column = 0;
     QString address = {};
     QString text = {};
 };
@@ -127,6 +128,11 @@ public:
     }
     /// Of a sheet: the cells on the screen that aren't empty, row by row.
     virtual QList<AccessibleCell> cellsOnScreen(const AccessibleElement &) const { return {}; }
+    /// Those in the rows above and below, as far as they hold text in the same columns.
+    virtual QList<AccessibleCell> cellsAround(const AccessibleElement &, const QList<AccessibleCell> & /*shown*/) const
+    {
+        return {};
+    }
     /// Of a sheet, whose cells are too many to go through. Both count from 0.
     virtual std::optional<AccessibleElement> cell(const AccessibleElement &, int /*row*/, int /*column*/) const
     {

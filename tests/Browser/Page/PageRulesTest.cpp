@@ -125,7 +125,7 @@ TEST(BrowserAXContext, readsASheetRowByRowWithAddresses)
     const AccessibleElement sheet = shown.controls.add({.role = u"AXTable"_s}, document);
     for (const auto &[address, text] : {std::pair("A1", "Item"), {"B1", "Price"}, {"A2", "Milk"}, {"B2", "3"}})
         shown.controls.add({.role = u"AXCell"_s, .title = QString::fromUtf8(address), .value = QString::fromUtf8(text)}, sheet);
-    EXPECT_EQ(shown.text(), u"Only the cells in view, there may be more:\nA1: Item · B1: Price\nA2: Milk · B2: 3"_s);
+    EXPECT_EQ(shown.text(), u"The cells in view:\nA1: Item · B1: Price\nA2: Milk · B2: 3"_s);
 }
 
 TEST(HudSurfaceActPolicy, tellsDoingFromReading)

@@ -35,6 +35,8 @@ public:
     QList<AccessibleElement> someChildren(const AccessibleElement &element, int first, int count) const override;
     QList<AccessibleContent> contents(const QList<AccessibleElement> &elements) const override;
     QList<AccessibleCell> cellsOnScreen(const AccessibleElement &sheet) const override;
+    QList<AccessibleCell> cellsAround(const AccessibleElement &sheet,
+                                      const QList<AccessibleCell> &shown) const override;
     std::optional<AccessibleElement> cell(const AccessibleElement &sheet, int row, int column) const override;
     std::optional<AccessibleElement> focusedElement(int pid) const override;
     QList<AccessibleElement> boxesAround(const AccessibleElement &element, Outermost outermost) const override;

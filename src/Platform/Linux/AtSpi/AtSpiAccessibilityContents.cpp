@@ -31,6 +31,27 @@ std::optional<AccessibleElement> AtSpiAccessibility::cell(const AccessibleElemen
     return AtSpiCall::method(bus(), sheet, "Table.GetAccessibleAt", {row, column}).element();
 }
 
+/// Those that aren't empty. Asks for all of a row at once; of more, a busy program would not answer in time.
+static QList<AccessibleCell> filledCells(const QDBusConnection &line, const AccessibleElement &sheet, int row,
+                                         const QList<int> &columns)
+{
+    QList<AtSpiCall> cells;
+    for (const int column : columns)
+        cells << AtSpiCall::method(line, sheet, "Table.GetAccessibleAt", {row, column});
+    QList<std::tuple<int, AtSpiCall, AtSpiCall>> asked;
+    for (qsizetype index = 0; index < cells.size(); ++index) {
+        if (const auto cell = cells[index].element())
+            asked.emplace_back(columns[index], AtSpiCall::property(line, *cell, "Accessible.Name"),
+                               AtSpiCall::method(line, *cell, "Text.GetText", {0, -1}));
+    }
+    QList<AccessibleCell> filled;
+    for (const auto &[column, address, text] : std::as_const(asked)) {
+        if (const QString content = text.value().toString().simplified(); !content.isEmpty())
+            filled << AccessibleCell{row, column, address.value().toString(), content};
+    }
+    return filled;
+}
+
 QList<AccessibleCell> AtSpiAccessibility::cellsOnScreen(const AccessibleElement &sheet) const
 {
     constexpr uint onScreen = 0;
@@ -55,22 +76,41 @@ QList<AccessibleCell> AtSpiAccessibility::cellsOnScreen(const AccessibleElement 
     if (!first || !last)
         return {};
 
+    QList<int> columns;
+    for (int column = first->x(); column <= std::min(last->x(), first->x() + mostColumns); ++column)
+        columns << column;
     QList<AccessibleCell> shown;
-    for (int row = first->y(); row <= std::min(last->y(), first->y() + mostRows); ++row) {
-        // Row by row: a busy program would not answer all questions in time.
-        QList<AtSpiCall> cells;
-        for (int column = first->x(); column <= std::min(last->x(), first->x() + mostColumns); ++column)
-            cells << AtSpiCall::method(line, sheet, "Table.GetAccessibleAt", {row, column});
-        QList<std::pair<AtSpiCall, AtSpiCall>> asked;
-        for (const AtSpiCall &call : std::as_const(cells)) {
-            if (const auto cell = call.element())
-                asked.emplace_back(AtSpiCall::property(line, *cell, "Accessible.Name"),
-                                   AtSpiCall::method(line, *cell, "Text.GetText", {0, -1}));
-        }
-        for (const auto &[address, text] : std::as_const(asked)) {
-            if (const QString content = text.value().toString().simplified(); !content.isEmpty())
-                shown << AccessibleCell{row, address.value().toString(), content};
-        }
-    }
+    for (int row = first->y(); row <= std::min(last->y(), first->y() + mostRows); ++row)
+        shown << filledCells(line, sheet, row, columns);
     return shown;
+}
+
+QList<AccessibleCell> AtSpiAccessibility::cellsAround(const AccessibleElement &sheet,
+                                                      const QList<AccessibleCell> &shown) const
+{
+    constexpr int mostRows = 200, mostEmptyRows = 10;
+    if (shown.isEmpty())
+        return {};
+    QList<int> columns;
+    for (const AccessibleCell &cell : shown) {
+        if (!columns.contains(cell.column))
+            columns << cell.column;
+    }
+    std::ranges::sort(columns);
+    const auto filledFrom = [&](int row, int step) {
+        QList<QList<AccessibleCell>> rows;
+        for (int empty = 0, count = 0; row >= 0 && count < mostRows && empty < mostEmptyRows; row += step, ++count) {
+            rows << filledCells(bus(), sheet, row, columns);
+            empty = rows.constLast().isEmpty() ? empty + 1 : 0;
+        }
+        if (step < 0)
+            std::ranges::reverse(rows);
+        return rows;
+    };
+    QList<AccessibleCell> around;
+    for (const auto &rows : {filledFrom(shown.constFirst().row - 1, -1), filledFrom(shown.constLast().row + 1, 1)}) {
+        for (const QList<AccessibleCell> &row : rows)
+            around << row;
+    }
+    return around;
 }
