@@ -120,14 +120,6 @@ QString PageText::wordsOf(const Part &part)
     return details.isTerminal ? Text::last(content.text, longestLine) : content.text; // what is new stands at its end
 }
 
-/// Of a long text also the end: that of a log tells what has failed.
-static QString fitting(const QString &text, qsizetype room)
-{
-    if (!Text::isLongerThan(text, std::max(room, longestLine)))
-        return text;
-    return Text::first(text, room * 2 / 3) + u"\n(Some is left out here.)\n"_s + Text::last(text, room / 4);
-}
-
 void PageText::read(const Part &part, int depth)
 {
     const bool isFull = (m_room <= 0 || m_end.hasExpired()) && m_stage != Navigation;
@@ -148,7 +140,13 @@ void PageText::read(const Part &part, int depth)
     // In Chrome even plain text has elements of its own, and each tells whether it is on the screen.
     const bool isAllInParts = hasParts && content.text.count(partSign) < parts.size();
     bool isAway = false; // Chrome has the words of plain boxes one after the other
-    const QString own = hasParts ? content.text : fitting(wordsOf(part), m_room);
+    QString own = hasParts ? content.text : wordsOf(part);
+    if (!isAllInParts && Text::isLongerThan(own, std::max(m_room, longestLine))) { // a log has at its end what failed
+        const QString begin = Text::first(own, m_room * 2 / 3), end = Text::last(own, m_room / 4);
+        own = begin + u"\n(Some is left out here.)\n"_s + end;
+        parts = parts.first(std::min(begin.count(partSign), parts.size()))
+            + parts.last(std::min(end.count(partSign), parts.size()));
+    }
     for (const QChar sign : isAllInParts ? QString(parts.size(), partSign) : own) {
         if (sign == u'\n')
             endLine();

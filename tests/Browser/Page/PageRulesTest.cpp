@@ -90,8 +90,11 @@ TEST(BrowserAXContext, saysThatALongPageGoesOn)
 TEST(BrowserAXContext, readsAlsoTheEndOfALog)
 {
     ShownPage log;
-    log.add("AXGroup", qPrintable(u"begun\n%1failed"_s.arg(u"compiled\n"_s.repeated(9000))), log.page);
-    EXPECT_TRUE(log.text().startsWith("begun\n"_L1) && log.text().endsWith("compiled\nfailed"_L1)) << log.text().toStdString();
+    const QString text = u"begun \uFFFC\n%1\uFFFC\n%1failed: \uFFFC"_s.arg(u"compiled\n"_s.repeated(9000));
+    const AccessibleElement lines = log.add("AXGroup", qPrintable(text), log.page);
+    for (const char *link : {"#12", "#13", "#14"})
+        log.add("AXLink", link, lines, "inline");
+    EXPECT_TRUE(log.text().startsWith("begun #12\n"_L1) && log.text().endsWith("compiled\nfailed: #14"_L1)) << log.text().toStdString();
 }
 
 TEST(BrowserAXContext, readsLinesAndRowsAsThePageShowsThem)
