@@ -210,7 +210,7 @@ def general_action(task):
     print("MODE: general_action")
     urls = re.findall(URL, TASK + " " + HINT)
     if urls:
-        go(urls[0])
+        go(urls[0].rstrip(".,;"))
     elif has(task, "hacker news", "ycombinator", "news.yc"):
         go(HACKER_NEWS)
     elif has(task, "github.com/trending", "github trending"):
@@ -238,14 +238,14 @@ def run_task():
     show("PAGE_INFO:", info, 2000)
 
     task = TASK.lower()
-    # The same test as in BrowserHarnessPolicy, which has the user confirm it.
+    # BrowserHarnessPolicy has the user confirm all of these tasks, and more.
     asked = re.sub(r"\b(do not|don't|dont|never|no)\b[^.!\n]{0,48}", " ", task)
-    if has(asked, "spam", "junk") and has(asked, "delete", "clear", "empty", "remove", "trash"):
+    is_of_mail = "mail" in asked or re.search(r"(spam|junk)( folder)?\W*$", asked)  # no junk drawer, no spam in a blog
+    if is_of_mail and has(asked, "spam", "junk") and has(asked, "delete", "clear", "empty", "remove", "trash"):
         clear_spam(info)
     elif "flight_compare" in task or all(word in task for word in ("flight", "compare", "http")) or "source kayak" in task:
         compare_flights()
-    elif (has(task, "research", "tour", "multi", "complex", "demo", "trending", "hacker news", "wikipedia", "compare sites")
-          or task.count("http") >= 2 or ("github" in task and "news" in task)):
+    elif has(task, "research tour", "multi-site") and not re.search(URL, TASK):
         research_tour()
     else:
         general_action(task)

@@ -14,6 +14,7 @@
 #include "Sessions/Questions/SessionVoiceControlMatching.h"
 #include "Sessions/Stores/SessionIslandPrefs.h"
 #include "Sessions/Stores/SessionIslandPrefsPolicy.h"
+#include "Sessions/Terminals/TerminalTabs.h"
 #include "Sessions/Watching/AgentWaitNotifier.h"
 #include "Sessions/Watching/LiveStatusProbe.h"
 #include "Settings/IslandSettings.h"
@@ -73,23 +74,13 @@ QList<Snapshot> snapshotsOf(const QList<AgentSession> &sessions, const QDateTime
     return snapshots;
 }
 
-/// Whether the user has typed into another tab of the window since then: a window doesn't tell which tab it shows.
-bool hasTypedElsewhere(const DesktopWindow &window, const QDateTime &since)
-{
-    const Platform &platform = Platform::current();
-    return std::ranges::any_of(platform.processes->all(), [&](int pid) {
-        return platform.terminals->untouchedSince({pid}) > since
-            && platform.terminals->placeIn(window, {pid}) != TerminalPlace::Elsewhere;
-    });
-}
-
 bool isStillAt(int pid, const QDateTime &lastKey)
 {
     const Platform &platform = Platform::current();
     const QList<DesktopWindow> windows = platform.windows->all();
     const auto active = std::ranges::find(windows, platform.windows->active(), &DesktopWindow::id);
     return active != windows.end() && platform.terminals->placeIn(*active, {pid}) != TerminalPlace::Elsewhere
-        && !hasTypedElsewhere(*active, lastKey);
+        && !TerminalTabs::hasTypedSince(*active, lastKey);
 }
 
 /// The sessions whose wait the user sees, after typing into their terminal a moment ago and staying there.

@@ -74,11 +74,9 @@ static QCoro::Task<TurnRequest> about(HudUnderlayContext window, AppState *app, 
                                       std::stop_token stop)
 {
     const QString words = request.userText;
-    // An editor shows a file, even if an agent works on that file too.
-    const bool showsAgent = window.linkedSessionId && !window.documentPath && !window.isBrowser();
     const Wish wish = co_await Background::ResultOf(
         [words, name = VessaPersonality::currentName()] { return wishOf({words, name}); });
-    if (showsAgent) {
+    if (window.showsSession) {
         request.sessionUnderlayTurn = !wish.needsTools;
         request.isolateOrchestratorHistory |= request.sessionUnderlayTurn;
         const auto prompt = wish.needsTools ? UnderlayPrompts::handOff : HudSessionGrounding::groundedPrompt;

@@ -33,7 +33,8 @@ QString BrowserHarnessPolicy::termsBody()
 
 bool BrowserHarnessPolicy::isDestructiveBrowserTask(const QString &text)
 {
-    // This expression and the test for spam are also in browser_task.py, which clears the folder: keep them the same.
+    // This expression and the test for spam are also in browser_task.py, which clears the folder: it must clear none
+    // that passes here.
     static const Expression negatedClause(uR"(\b(do not|don't|dont|never|no)\b[^.!\n]{0,48})");
     const QString asked = text.toLower().replace(negatedClause, u" "_s);
     const bool clearsSpam = Text::containsAny(asked, {u"spam", u"junk"})

@@ -19,6 +19,7 @@ struct HudUnderlayContext
     std::optional<QString> browserURL;
     std::optional<QString> browserVisibleText;
     QList<HudSurfaceActPolicy::Control> browserControls = {};
+    bool showsSession = false; ///< the linked session runs in it; else the window only names its project
 
     bool operator==(const HudUnderlayContext &) const = default;
 

@@ -75,8 +75,12 @@ std::optional<HudUnderlayPolicy::Match> HudUnderlayPolicy::matchSession(
     qsizetype nearest = 0;
     for (const Session &session : sessions)
         nearest = std::max(nearest, holdsFile(session) ? session.cwd.size() : 0);
+    // The title of an agent's terminal tells its task, which may mention another project.
+    const bool hasOwn = !isMultiplexer && std::ranges::any_of(sessions, &Session::runsInWindow);
     std::optional<Match> best;
     for (const Session &session : sessions) {
+        if (hasOwn && !session.runsInWindow)
+            continue;
         int score = clues.scoreOf(session);
         if (nearest > 0 && session.cwd.size() == nearest && holdsFile(session))
             score += 18;

@@ -8,6 +8,7 @@
 #include "Companion/Underlay/HudUnderlayPolicy.h"
 #include "Desktop/Accessibility/DesktopAXService.h"
 #include "Desktop/Control/DesktopSafetyPolicy.h"
+#include "Dictation/Input/InsertTargetPolicy.h"
 #include "Platform/Background.h"
 #include "Platform/Children/ChildProcess.h"
 #include "Platform/Facilities/Applications.h"
@@ -16,6 +17,7 @@
 #include "Platform/ProcessFamily.h"
 #include "Platform/Text.h"
 #include "Sessions/AgentSession.h"
+#include "Sessions/Terminals/TerminalTabs.h"
 #include "Settings/ToolSettings.h"
 
 using namespace Qt::StringLiterals;
@@ -115,6 +117,8 @@ void addSession(HudUnderlayContext &context, const DesktopWindow &window, const 
     if (focus && (!isUsefulTitle(context.windowTitle, context.appName) || context.windowTitle.toLower() == "cmux"_L1))
         context.windowTitle = focus->name;
 
+    // It shows a file, though an agent may run in its terminal panel.
+    const bool isEditor = InsertTargetPolicy::looksLikeCodeEditor(context.bundleId.value_or(QString()));
     QList<HudUnderlayPolicy::Session> entries;
     for (const AgentSession &session : sessions) {
         if (session.isSubagent() || session.isPersonaCard())
@@ -122,8 +126,11 @@ void addSession(HudUnderlayContext &context, const DesktopWindow &window, const 
         const int pid = session.cliPid.value_or(0);
         // A terminal names no document, and an agent puts its own name in the title, so often only the process tells.
         const TerminalPlace place = pid > 0 ? platform.terminals->placeIn(window, {pid}) : TerminalPlace::Elsewhere;
-        const bool runsInWindow =
-            place != TerminalPlace::Elsewhere || (pid > 0 && (pid == context.pid || (isOnlyWindow && runsInApp(pid))));
+        const bool isBehind = place == TerminalPlace::InWindow
+            && TerminalTabs::hasTypedSince(window, platform.terminals->untouchedSince({pid}));
+        const bool runsInWindow = !isEditor && !isBehind
+            && (place != TerminalPlace::Elsewhere
+                || (pid > 0 && (pid == context.pid || (isOnlyWindow && runsInApp(pid)))));
         const QString tty =
             focus && pid > 0 ? outputOf(u"ps"_s, {u"-o"_s, u"tty="_s, u"-p"_s, QString::number(pid)}) : QString();
         // the session of the active pane comes first, which wins among equals
@@ -133,8 +140,8 @@ void addSession(HudUnderlayContext &context, const DesktopWindow &window, const 
     if (const auto match = HudUnderlayPolicy::matchSession(context, entries, focus)) {
         context.linkedSessionId = match->id;
         context.linkedProjectName = match->projectName;
-        // A terminal's title may name the file that its agent works on.
-        if (std::ranges::find(entries, match->id, &HudUnderlayPolicy::Session::id)->runsInWindow)
+        context.showsSession = std::ranges::find(entries, match->id, &HudUnderlayPolicy::Session::id)->runsInWindow;
+        if (context.showsSession) // its title may name the file that the agent works on
             context.documentPath.reset();
     }
 }

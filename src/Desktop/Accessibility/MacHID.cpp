@@ -97,7 +97,8 @@ QCoro::Task<MacHID::Result> MacHID::typeText(QString text, std::stop_token stop,
         const QList<KeyCode> modifiers = character == U'\n' ? QList{Key::leftShift} : QList<KeyCode>();
         return platform.keys->postCharacter(character, modifiers, window);
     };
-    text.replace("\r\n"_L1, "\n"_L1).replace(u'\t', u' '); // a tab would go on in the page's next field
+    // A tab would go on in the page's next field. Code keeps its shape.
+    text.replace("\r\n"_L1, "\n"_L1).replace(u'\t', u"    "_s);
     char32_t last = 0;
     for (const char32_t character : text.toUcs4()) {
         if (character == last) // a busy program takes the second "l" of "will" for a held key, and drops it

@@ -213,6 +213,16 @@ bool isListed(const AccessibleElement &cell)
     return boxes.isEmpty() || std::ranges::any_of(controls().cellsOnScreen(boxes.constFirst()), isThis);
 }
 
+/// LibreOffice goes by the language of the session, whatever the desktop has set for numbers.
+QString decimalPointOfSheets()
+{
+    for (const char *name : {"LC_ALL", "LC_CTYPE", "LANG"}) {
+        if (const QString language = qEnvironmentVariable(name); !language.isEmpty())
+            return QLocale(language).decimalPoint();
+    }
+    return u"."_s;
+}
+
 /// As a hand writes into a sheet's cell. Returns the way, as `FieldEntry::write` does.
 QCoro::Task<Result<QString, MacActionResult>> typeIntoCell(Match cell, QString value, std::stop_token stop)
 {
@@ -223,13 +233,13 @@ QCoro::Task<Result<QString, MacActionResult>> typeIntoCell(Match cell, QString v
     Keys &keys = *Platform::current().keys;
     // A line end or a tab would go on in the next cell, over what stands there.
     QString line = value.simplified();
+    const bool hasSign = line.endsWith(u'%');
     bool isNumber = false;
-    line.toDouble(&isNumber);
+    line.chopped(hasSign).toDouble(&isNumber);
     if (isNumber)
-        line.replace(u'.', QLocale::system().decimalPoint());
+        line.replace(u'.', decimalPointOfSheets());
     // "Domain" is offered for "Dom" if another cell has it, until one more letter follows. In a percent cell, LibreOffice
     // puts a sign behind the caret, which has to go only if there is one already.
-    const bool hasSign = line.endsWith(u'%');
     const QString before = co_await Background::ResultOf([cell] { return textWithParts(cell.element); });
     const quint32 window = reached->behind.value_or(Platform::current().windows->active());
     MacHID::Result typed =

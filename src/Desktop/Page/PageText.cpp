@@ -1,6 +1,7 @@
 #include "Desktop/Page/PageText.h"
 
 #include "Desktop/Page/PageHarvestPolicy.h"
+#include "Platform/Expression.h"
 #include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;
@@ -12,6 +13,7 @@ constexpr auto navigationTime = 300ms;
 constexpr int deepest = 60; // a faulty program may be its own child
 constexpr qsizetype longestLine = 6'000;
 constexpr QChar partSign = QChar::ObjectReplacementCharacter;
+constexpr QChar edgeSign(0x1F); ///< of a box within a line
 
 void PageText::read(const AccessibleElement &page)
 {
@@ -138,7 +140,14 @@ void PageText::read(const Part &part, int depth)
     // In Chrome even plain text has elements of its own, and each tells whether it is on the screen.
     const bool isAllInParts = hasParts && content.text.count(partSign) < parts.size();
     bool isAway = false; // Chrome has the words of plain boxes one after the other
-    for (const QChar sign : isAllInParts ? QString(parts.size(), partSign) : hasParts ? content.text : wordsOf(part)) {
+    QString own = hasParts ? content.text : wordsOf(part);
+    if (!isAllInParts && Text::isLongerThan(own, std::max(m_room, longestLine))) { // a log has at its end what failed
+        const QString begin = Text::first(own, m_room * 2 / 3), end = Text::last(own, m_room / 4);
+        own = begin + u"\n(Some is left out here.)\n"_s + end;
+        parts = parts.first(std::min(begin.count(partSign), parts.size()))
+            + parts.last(std::min(end.count(partSign), parts.size()));
+    }
+    for (const QChar sign : isAllInParts ? QString(parts.size(), partSign) : own) {
         if (sign == u'\n')
             endLine();
         else if (sign != partSign)
@@ -184,11 +193,18 @@ void PageText::place(const Part &part, int depth)
         read(part, depth);
         endLine();
     } else if (part.details.isShowing || part.details.role != "AXMenuItem"_L1) { // a closed list shows only its choice
-        const QString gap = part.content.layout.startsWith("inline-"_L1) ? u" "_s : QString();
-        m_line += gap;
+        const QString edge = part.content.layout.startsWith("inline-"_L1) ? QString(edgeSign) : QString();
+        m_line += edge;
         read(part, depth);
-        m_line += gap;
+        m_line += edge;
     }
+}
+
+/// Browsers have left out all blanks that they don't show. Code is laid out by the others.
+static QString withItsBlanks(QString line)
+{
+    static const Expression edges(uR"(\s*\x1F[\s\x1F]*)"), otherBlank(uR"([^\S\t])"), ends(uR"(\A (?=\S)|\s+\z)");
+    return line.replace(edges, u" "_s).replace(otherBlank, u" "_s).remove(ends);
 }
 
 /// The cells of a row share its line, unless one has several lines itself: old pages are laid out as tables.
@@ -206,13 +222,13 @@ void PageText::readCell(const Part &cell, int depth)
         m_lines << own;
     } else if (!own.isEmpty()) {
         m_room = room;
-        m_line += m_line.trimmed().isEmpty() ? own.first() : u" · "_s + own.first();
+        m_line += withItsBlanks(m_line).isEmpty() ? own.first() : edgeSign + u"· "_s + own.first();
     }
 }
 
 void PageText::endLine()
 {
-    const QString line = Text::first(std::exchange(m_line, {}).simplified(), longestLine);
+    const QString line = Text::first(withItsBlanks(std::exchange(m_line, {})), longestLine);
     if (line.isEmpty() || m_stage == Navigation)
         return;
     m_room -= Text::count(line) + 1;

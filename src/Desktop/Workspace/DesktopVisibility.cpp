@@ -44,8 +44,6 @@ static QStringList listDirectory(const QString &path, Hidden hidden, qsizetype m
     entries.removeIf([&](const QFileInfo &entry) {
         const QString real = entry.isSymLink() ? realPath(entry.filePath())
                                                : Paths::standardized(realFolder + u'/' + entry.fileName(), {});
-        if (!Paths::isWithin(real, realFolder))
-            return true;
         const bool isSecret = forbidden.secretPathReason(entry.filePath()) || forbidden.secretPathReason(real);
         if (isSecret)
             secretNames << entry.fileName();

@@ -303,6 +303,7 @@ TEST_F(CompanionHud, losesNothingThatWasTyped)
     EXPECT_EQ(hud.draft(), u"two"_s);
     hud.setDraft(u"two beans"_s);
     auto third = hud.presentTalkReview(u"three"_s, {});
+    hud.flyToNotchIfNeeded(); // the island opens meanwhile
     EXPECT_EQ(hud.draft(), u"three"_s);
     hud.send();
     EXPECT_EQ(wait(std::move(third)), u"three"_s);

@@ -11,6 +11,7 @@
 #include "FakeApplications.h"
 #include "FakeControls.h"
 #include "FakeScreens.h"
+#include "FakeTerminals.h"
 #include "TestVariable.h"
 #include "TurnStage.h"
 
@@ -139,11 +140,15 @@ TEST_F(HudTurnTest, readsWhatLiesBeneathItInAnyProgramButThoseOfPasswords)
     controls.add({.role = u"AXGroup"_s, .value = u"Bring a spade."_s, .roleDescription = u"paragraph"_s}, window);
     // That somebody works on a file of its folder doesn't make it an agent's window.
     ASSERT_TRUE(Files::replace(platform.folders.home + "/seed/letter.txt"_L1, letter.toUtf8()));
-    app->sessions()->setAgentSessions({{.id = u"claude:a"_s, .source = u"claude"_s, .cwd = platform.folders.home + "/seed"_L1, .projectName = u"seed"_s}});
-    for (const char *program : {"Mail", "KeePassXC"}) {
+    app->sessions()->setAgentSessions({{.id = u"claude:a"_s, .source = u"claude"_s, .cwd = platform.folders.home + "/seed"_L1, .projectName = u"seed"_s, .cliPid = 82}});
+    // Nor does a title that names his project, or his place in an editor's terminal panel.
+    applications.owners = {{71, u"code"_s, u"Code"_s, {}, {}}};
+    processes.running[82].status.parent = 71;
+    const struct { int pid; const char *program, *title; bool isRead = true; } cases[] = {
+        {70, "Mail", "~/seed/letter.txt"}, {70, "Mail", "Re: seed plan"}, {71, "Code", "letter.txt - seed - Code"}, {70, "KeePassXC", "seed", false}};
+    for (const auto &[pid, program, title, isRead] : cases) {
         windows.windows.clear();
-        open(70, QString::fromUtf8(program), u"~/seed/letter.txt"_s, lowerHalf);
-        const bool isRead = qstrcmp(program, "Mail") == 0;
+        open(pid, QString::fromUtf8(program), QString::fromUtf8(title), lowerHalf);
         for (const char *said : {"summarize this", "is there a typo?", "what does Ann want?", "how long do they live"}) {
             script({Brain::says("One: arive.")});
             whisper(said);
@@ -276,7 +281,7 @@ TEST_F(HudTurnTest, aSpokenOrderIsApprovedInTheBubble)
 
 TEST_F(HudTurnTest, answersSpeechFromTheSessionThatRunsInTheTerminal)
 {
-    open(80, u"XTerm"_s, u"Claude Code"_s, lowerHalf);
+    open(80, u"XTerm"_s, u"Order a seed lantern"_s, lowerHalf); // a task that mentions the other's project
     processes.running[82].status.parent = 81;
     processes.running[81].status.parent = 80;
     AgentSession other{.id = u"claude:a"_s, .source = u"claude"_s, .projectName = u"seed"_s, .cliPid = 90};
@@ -288,6 +293,24 @@ TEST_F(HudTurnTest, answersSpeechFromTheSessionThatRunsInTheTerminal)
     EXPECT_EQ(say(u"how is it going?"_s).display, u"The wick."_s);
     EXPECT_EQ(hud.underlayContext()->chipLabel(), u"XTerm · lantern"_s);
     EXPECT_HAS(lastMessage().section("<<<"_L1, 3, 3), u"Mend the wick"_s);
+}
+
+TEST_F(HudTurnTest, ofSeveralTabsTheOneTypedInLastIsBeneathIt)
+{
+    FakeTerminals &terminals = platform.use<FakeTerminals>(platform.terminals);
+    open(80, u"Terminal"_s, u"ann@desk: ~"_s, lowerHalf);
+    constexpr WindowId window = 5;
+    windows.windows.last().id = window;
+    app->sessions()->setAgentSessions({{.id = u"claude:a"_s, .source = u"claude"_s, .projectName = u"seed"_s, .cliPid = 82},
+                                       {.id = u"claude:b"_s, .source = u"claude"_s, .projectName = u"lantern"_s, .cliPid = 83}});
+    for (const auto &[typedIn, linked] : std::initializer_list<std::pair<int, QString>>{{82, u"seed"_s}, {83, u"lantern"_s}, {84, {}}}) {
+        for (const int pid : {82, 83, 84}) { // the last is a shell
+            processes.running[pid].status.parent = 80;
+            terminals.places[pid] = window;
+            terminals.lastTyped[pid] = platform.clock->now().addSecs(pid == typedIn ? -10 : -60);
+        }
+        EXPECT_EQ(wait(hud.resolveUnderlay())->linkedProjectName.value_or(QString()), linked);
+    }
 }
 
 TEST_F(HudTurnTest, anOrderOverATerminalIsForTheAgentInIt)

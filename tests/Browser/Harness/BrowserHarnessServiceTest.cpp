@@ -47,12 +47,14 @@ TEST(BrowserHarnessService, runsEachModeButDeletesOnlyConfirmedSpam)
         {"clear my spam", "stuck", true, "RESULT: Failed spam flow"},
         {"clear my spam", "stuck", true, "PARTIAL: browser_task"},
         {"read http://a.example", "offline", false, "PARTIAL: browser_task"},
-        {"take the tour", "offline", false, R"("stops": 0)"},
+        {"take the research tour", "offline", false, R"("stops": 0)"},
+        {"take the research tour", "", false, R"("mode": "multi_site_research_tour", "stops": 4)"},
+        {"remove the junk drawer from my cart", "", true, "MODE: general_action"},
         {"read my spam, don't delete anything", "", false, "MODE: general_action"},
         {"click 'Save'", "at https://example.org/ it's 'here'", false, "NAV: https://example.org/\n"},
         {"look", "", false, "OK: browser_task — ENV: 0 0 http://127.0.0.1:1\n"},
         {"flight_compare\nSOURCE one: https://kayak.example/a).", "", false, R"({"site": "Kayak", "url": "https://kayak.example/a",)"},
-        {"see http://a.example and http://b.example", "", false, R"("mode": "multi_site_research_tour", "stops": 4)"},
+        {"open http://a.example/multi-site-demo, then read the research", "", false, "NAV: http://a.example/multi-site-demo\n"},
         {"say connection refused", "", false, "PARTIAL: browser_task"},
     };
     for (const auto &[task, hint, confirmed, part] : cases) {

@@ -87,6 +87,16 @@ TEST(BrowserAXContext, saysThatALongPageGoesOn)
     EXPECT_TRUE(first.contains("Chapter 15 "_L1) && first.endsWith("(The page goes on.)"_L1)) << first.toStdString();
 }
 
+TEST(BrowserAXContext, readsAlsoTheEndOfALog)
+{
+    ShownPage log;
+    const QString text = u"begun \uFFFC\n%1\uFFFC\n%1failed: \uFFFC"_s.arg(u"compiled\n"_s.repeated(9000));
+    const AccessibleElement lines = log.add("AXGroup", qPrintable(text), log.page);
+    for (const char *link : {"#12", "#13", "#14"})
+        log.add("AXLink", link, lines, "inline");
+    EXPECT_TRUE(log.text().startsWith("begun #12\n"_L1) && log.text().endsWith("compiled\nfailed: #14"_L1)) << log.text().toStdString();
+}
+
 TEST(BrowserAXContext, readsLinesAndRowsAsThePageShowsThem)
 {
     ShownPage shown;
@@ -103,7 +113,11 @@ TEST(BrowserAXContext, readsLinesAndRowsAsThePageShowsThem)
     const AccessibleElement whole = shown.add("AXGroup", "", shown.page, "table-cell"); // old pages are laid out as tables
     shown.add("AXGroup", "Left", whole);
     shown.add("AXGroup", "Right", whole);
-    EXPECT_EQ(shown.text(), u"Ship to: Ann Lee, Oslo\nDue Friday.\nPens · 12 €\nPens · 7 €\nLeft\nRight"_s);
+    shown.add("AXGroup", "for each:\n    add()\n", shown.page);
+    const AccessibleElement change = shown.add("AXGroup", "", shown.page, "table-row");
+    shown.add("AXGroup", "7", change, "table-cell");
+    shown.add("AXGroup", "+    print()", change, "table-cell");
+    EXPECT_EQ(shown.text(), u"Ship to: Ann Lee, Oslo\nDue Friday.\nPens · 12 €\nPens · 7 €\nLeft\nRight\nfor each:\n    add()\n7 · +    print()"_s);
 }
 
 TEST(BrowserAXContext, readsASheetRowByRowWithAddresses)

@@ -10,6 +10,7 @@
 
 #include "FakeControls.h"
 #include "FakeScreens.h"
+#include "TestVariable.h"
 
 #include <QGuiApplication>
 
@@ -305,7 +306,7 @@ TEST_F(DesktopMacToolsTest, whatItTypesStaysInItsFieldAndIsNotSent)
     controls.at(chat).details.role = u"AXTextArea"_s;
     controls.at(chat).details.value.clear();
     EXPECT_SAYS(said(macSetField(u"Message"_s, u"Hi\nAnn\t2"_s, {})), "OK: mac_set_field — Set “Message”\nvia click_type.");
-    EXPECT_EQ(keys.posted.join(u""_s), u"^aHi^\nAnn 2"_s);
+    EXPECT_EQ(keys.posted.join(u""_s), u"^aHi^\nAnn    2"_s);
 
     const AccessibleElement notes = add("AXTextArea", "Notes");
     controls.at(notes).selection = TextRange{0, 0};
@@ -825,7 +826,9 @@ TEST_F(DesktopMacToolsTest, writesIntoCellsAndLeavesTheRestOfAnOfficesDocumentsT
     keys.onPosted = [&](const QString &key) { controls.at(cell).details.value += key; };
     EXPECT_SAYS(said(macSetField(u"b4"_s, u"=A\n"_s, {})), "OK: mac_set_field — Set “B4”\nvia click_type, and it now shows “");
     // A percent cell gets its sign by itself, and Return empties a cell only if there was a letter.
-    for (const auto &[value, typed] : {std::pair{"50", "50|return\n"}, {"50%", "50%return\n"}, {"", "|return\n"}}) {
+    const TestVariable all("LC_ALL"), numbers("LC_NUMERIC", "en_US.UTF-8"), language("LC_CTYPE", "de_DE.UTF-8");
+    for (const auto &[value, typed] : {std::pair{"50", "50|return\n"}, {"50%", "50%return\n"}, {"", "|return\n"},
+                                       {"2.5", "2,5|return\n"}, {"2.5%", "2,5%return\n"}, {"v2.5", "v2.5|return\n"}}) {
         keys.posted.clear();
         said(macSetField(u"B4"_s, QString::fromUtf8(value), {}));
         EXPECT_EQ(keys.posted.join(u""_s), QString::fromUtf8(typed));

@@ -8,16 +8,16 @@ using namespace DesktopVisibility;
 
 using DesktopListing = WorkspaceTest;
 
-TEST_F(DesktopListing, listsFoldersFirstAndNothingThatIsSecretOrOutside)
+TEST_F(DesktopListing, listsFoldersFirstAndNothingThatIsSecret)
 {
-    prepare(uR"(mkdir -p apps/desktop/zoo ~/Desktop; cd apps/desktop; touch .hidden .env; ln -s / out
+    prepare(uR"(mkdir -p apps/desktop/zoo ~/Desktop; cd apps/desktop; touch .hidden .env; ln -s / root; ln -s .env copy
                 truncate -s 1023 apple; truncate -s 1K Banana; truncate -s 1M cherry; cd ~/Desktop; touch $(seq 61))"_s);
     const QString folder = project + "/apps/desktop"_L1;
     EXPECT_EQ(listPath(folder).detail,
-              u"Listing %1:\n  %1 — 4 items (showing 4):\n"
-              "  📁 zoo/\n  · apple  (1023b)\n  · Banana  (1KB)\n  · cherry  (1.0MB)"_s.arg(folder));
-    EXPECT_TRUE(listPath(folder, Hidden::Included).detail.contains("5 items"_L1));
-    EXPECT_TRUE(call("list_dir", R"({"path": "apps/desktop", "max_entries": 2})").endsWith("zoo/"_L1));
+              u"Listing %1:\n  %1 — 5 items (showing 5; left out, as they may hold keys or passwords: copy):\n"
+              "  📁 root/\n  📁 zoo/\n  · apple  (1023b)\n  · Banana  (1KB)\n  · cherry  (1.0MB)"_s.arg(folder));
+    EXPECT_TRUE(listPath(folder, Hidden::Included).detail.contains("6 items"_L1));
+    EXPECT_TRUE(call("list_dir", R"({"path": "apps/desktop", "max_entries": 3})").endsWith("zoo/"_L1));
     EXPECT_EQ(call("list_dir", R"({"path": "no"})"), u"FAILED: list_dir — Path not found: %1/no"_s.arg(project));
 
     EXPECT_TRUE(overview().contains(u"  … +1 more\n  %1 — "_s.arg(home)));

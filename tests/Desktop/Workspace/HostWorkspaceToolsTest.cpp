@@ -39,8 +39,8 @@ TEST_F(WorkspaceTools, noWayLeadsToASecret)
     }
     EXPECT_TRUE(call("find", R"({"pattern": "secret", "path": "~"})").startsWith(u"OK: grep — no matches for secret under "_s + home));
     EXPECT_EQ(call("write", R"({"path": "dangling", "content": "a"})"), u"FAILED: write_file — blocked path %1/.aws/new"_s.arg(home));
-    EXPECT_TRUE(call("ls", "{}").endsWith(
-        u"1 items (showing 1; left out, as they may hold keys or passwords: id_rsa):\n  📁 -d/"_s));
+    const QString listed = call("ls", "{}");
+    EXPECT_TRUE(listed.contains("id_rsa"_L1) && listed.endsWith(u"):\n  📁 -d/\n  · circle  (0b)"_s)) << listed.toStdString();
 }
 
 TEST_F(WorkspaceTools, readsAWindowOfLines)

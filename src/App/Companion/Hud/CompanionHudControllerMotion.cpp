@@ -142,7 +142,7 @@ void CompanionHudController::land(QPointF origin)
 
 void CompanionHudController::flyToNotchIfNeeded()
 {
-    if (!shouldReceivePressToType()) // the user is typing in the bubble
+    if (!shouldReceivePressToType() && !talkReviewPending()) // what the user writes or has said waits in the bubble
         collapse();
     m_dock.isDocked = true;
     cancelFlight();

@@ -3,6 +3,7 @@
 #include "Platform/Linux/Terminals/SelectionOffer.h"
 #include "Platform/Linux/X11/XSelectionReader.h"
 #include "Platform/Log.h"
+#include "Platform/Text.h"
 
 #include <QClipboard>
 #include <QGuiApplication>
@@ -46,6 +47,15 @@ bool DesktopPasteboard::answers(Board board) const
     return false;
 }
 
+/// Programs offer the pixels of a picture in up to twenty forms, and make each only when it is asked for, which takes
+/// seconds. A drawing holds more than its pixels.
+static bool repeatsPicture(const QString &type, const QStringList &types)
+{
+    const QString pixels = u"image/png"_s;
+    return type.startsWith("image/"_L1) && type != pixels && types.contains(pixels)
+        && !Text::containsAny(type, {u"svg", u"emf", u"wmf", u"postscript"});
+}
+
 /// Asks the other program without Qt, which would hold the main thread for as long as that takes.
 std::optional<QList<Pasteboard::Item>> DesktopPasteboard::items(Board board) const
 {
@@ -67,7 +77,7 @@ std::optional<QList<Pasteboard::Item>> DesktopPasteboard::items(Board board) con
         // The other names without a slash are questions to the owner, not content.
         const bool isContent =
             type == secretMark().type || (type.contains(u'/') && type != plain && type != "application/x-qt-image"_L1);
-        if (!isContent && type != textSource)
+        if ((!isContent && type != textSource) || repeatsPicture(type, *types))
             continue;
         const auto data = reader.read(type, convertingTime);
         if (!data)
