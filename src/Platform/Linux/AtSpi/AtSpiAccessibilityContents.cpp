@@ -2,6 +2,8 @@
 
 #include "Platform/Linux/AtSpi/AtSpiCall.h"
 
+#include <numeric>
+
 using namespace Qt::StringLiterals;
 
 QList<AccessibleContent> AtSpiAccessibility::contents(const QList<AccessibleElement> &elements) const
@@ -106,18 +108,25 @@ QList<AccessibleCell> AtSpiAccessibility::cellsOnScreen(const AccessibleElement 
 QList<AccessibleCell> AtSpiAccessibility::cellsAround(const AccessibleElement &sheet,
                                                       const QList<AccessibleCell> &shown) const
 {
-    constexpr int mostRows = 200, mostEmptyRows = 10;
+    constexpr int mostRows = 200, mostEmptyRows = 10, mostHeadings = 5, mostColumns = 25;
     if (shown.isEmpty())
         return {};
+    // A column of remarks may be empty wherever it is in view, but has a heading.
+    QList<int> nearby(mostColumns);
+    std::iota(nearby.begin(), nearby.end(), std::ranges::min(shown, {}, &AccessibleCell::column).column);
+    const int top = std::min(mostHeadings, shown.constFirst().row);
+    QList<AccessibleCell> around;
+    for (int row = 0; row < top; ++row)
+        around << filledCells(bus(), sheet, row, nearby);
     QList<int> columns;
-    for (const AccessibleCell &cell : shown) {
+    for (const AccessibleCell &cell : shown + around) {
         if (!columns.contains(cell.column))
             columns << cell.column;
     }
     std::ranges::sort(columns);
     const auto filledFrom = [&](int row, int step) {
         QList<QList<AccessibleCell>> rows;
-        for (int empty = 0, count = 0; row >= 0 && count < mostRows && empty < mostEmptyRows; row += step, ++count) {
+        for (int empty = 0, count = 0; row >= top && count < mostRows && empty < mostEmptyRows; row += step, ++count) {
             rows << filledCells(bus(), sheet, row, columns);
             empty = rows.constLast().isEmpty() ? empty + 1 : 0;
         }
@@ -125,7 +134,6 @@ QList<AccessibleCell> AtSpiAccessibility::cellsAround(const AccessibleElement &s
             std::ranges::reverse(rows);
         return rows;
     };
-    QList<AccessibleCell> around;
     for (const auto &rows : {filledFrom(shown.constFirst().row - 1, -1), filledFrom(shown.constLast().row + 1, 1)}) {
         for (const QList<AccessibleCell> &row : rows)
             around << row;
