@@ -135,7 +135,7 @@ public:
     }
     /// Of a sheet: the cells on the screen that aren't empty, row by row.
     virtual QList<AccessibleCell> cellsOnScreen(const AccessibleElement &) const { return {}; }
-    /// Those in the rows above and below, as far as they hold text in the same columns.
+    /// Those in the first rows, and in the rows above and below as far as they hold text in columns that either has.
     virtual QList<AccessibleCell> cellsAround(const AccessibleElement &, const QList<AccessibleCell> & /*shown*/) const
     {
         return {};

@@ -79,10 +79,10 @@ QList<AccessibleCell> AtSpiAccessibility::cellsOnScreen(const AccessibleElement 
     constexpr int mostRows = 100, mostColumns = 60;
     const QDBusConnection line = bus();
     const QRect area = AtSpiCall::method(line, sheet, "Component.GetExtents", {onScreen}).rectangle();
-    const auto placeOfCellAt = [&](QPoint point) -> std::optional<QPoint> {
-        const auto cell =
-            AtSpiCall::method(line, sheet, "Component.GetAccessibleAtPoint", {point.x(), point.y(), onScreen})
-                .element();
+    const auto cellAt = [&](int x, int y) {
+        return AtSpiCall::method(line, sheet, "Component.GetAccessibleAtPoint", {x, y, onScreen}).element();
+    };
+    const auto placeOf = [&](const std::optional<AccessibleElement> &cell) -> std::optional<QPoint> {
         const QVariant index =
             cell ? AtSpiCall::method(line, *cell, "Accessible.GetIndexInParent").value() : QVariant();
         if (!index.isValid())
@@ -91,8 +91,9 @@ QList<AccessibleCell> AtSpiAccessibility::cellsOnScreen(const AccessibleElement 
         const AtSpiCall row = AtSpiCall::method(line, sheet, "Table.GetRowAtIndex", {index.toInt()});
         return QPoint(column.value().toInt(), row.value().toInt());
     };
-    const auto first = placeOfCellAt(area.topLeft() + QPoint(edge, edge));
-    const auto last = placeOfCellAt(area.bottomRight() - QPoint(edge, edge));
+    const int right = area.right() - edge, bottom = area.bottom() - edge;
+    const auto first = placeOf(cellAt(area.left() + edge, area.top() + edge));
+    const auto last = placeOf(cellAt(right, bottom));
     if (!first || !last)
         return {};
 
@@ -100,8 +101,15 @@ QList<AccessibleCell> AtSpiAccessibility::cellsOnScreen(const AccessibleElement 
     for (int column = first->x(); column <= std::min(last->x(), first->x() + mostColumns); ++column)
         columns << column;
     QList<AccessibleCell> shown;
-    for (int row = first->y(); row <= std::min(last->y(), first->y() + mostRows); ++row)
-        shown << filledCells(line, sheet, row, columns);
+    // Down the screen, not by number: a filter hides rows in between.
+    for (int y = area.top() + edge, count = 0; y <= bottom && count < mostRows; ++count) {
+        const auto cell = cellAt(right, y);
+        const auto place = placeOf(cell);
+        if (!place)
+            break;
+        shown << filledCells(line, sheet, place->y(), columns);
+        y = AtSpiCall::method(line, *cell, "Component.GetExtents", {onScreen}).rectangle().bottom() + edge;
+    }
     return shown;
 }
 
