@@ -93,6 +93,13 @@ public:
         const auto found = std::ranges::find(at(sheet).children, address, [this](const AccessibleElement &each) { return at(each).details.title; });
         return found == at(sheet).children.end() ? std::nullopt : std::optional(*found);
     }
+    QList<std::pair<AccessibleElement, QString>> paragraphsFrom(const AccessibleElement &paragraph, Towards side, qsizetype) const override
+    {
+        QList<std::pair<AccessibleElement, QString>> found;
+        for (int place = paragraph.path.toInt(), step = side == Towards::End ? 1 : -1; (place += step) < int(all.size()) && all[place].details.roleDescription == QLatin1String("paragraph");)
+            found.emplace_back(AccessibleElement{{}, QString::number(place)}, all[place].details.value);
+        return found;
+    }
     QList<AccessibleCell> cellsOnScreen(const AccessibleElement &sheet) const override
     {
         QList<AccessibleCell> cells;

@@ -85,13 +85,13 @@ QStringList folderLines()
     return folders.isEmpty() ? QStringList() : QStringList{OutsideText::oneLine("- The user's "_L1 + folders)};
 }
 
-/// "Send it" is often about what the user has just written there.
-QStringList frontLines(AskedAt place)
+/// "Send it" is often about what the user has just written there. Reads many files: not for the main thread.
+QList<Part> frontParts()
 {
-    const auto front = place == AskedAt::Companion ? std::nullopt : DesktopAXService::frontApp();
-    return front ? QStringList{OutsideText::oneLine(
-                       u"- In front: %1. “It” may be what the user wrote there just now."_s.arg(front->name))}
-                 : QStringList();
+    const auto front = DesktopAXService::frontApp();
+    return front ? QList<Part>{{OutsideText::oneLine(
+                       u"- In front: %1. “It” may be what the user wrote there just now."_s.arg(front->name))}}
+                 : QList<Part>();
 }
 
 QStringList setupLines(const AppState &app)
@@ -199,11 +199,11 @@ QList<Part> activityParts(const AppState &app, Brief brief, AskedAt place)
 }
 
 /// To look for secrets takes longer than a frame, at the first time at least.
-QCoro::Task<QString> joined(QList<Part> parts)
+QCoro::Task<QString> joined(QList<Part> parts, bool tellsFront = false)
 {
-    co_return co_await Background::ResultOf([parts] {
+    co_return co_await Background::ResultOf([parts, tellsFront] {
         QStringList texts;
-        for (const auto &[text, source] : parts)
+        for (const auto &[text, source] : (tellsFront ? frontParts() : QList<Part>()) + parts)
             texts << (source.isEmpty() ? SecretText::redacted(text) : UntrustedContent::fence(source, text));
         return texts.join(u'\n');
     });
@@ -224,10 +224,10 @@ QCoro::Task<QString> notchContextBrief(const AppState &app, AskedAt place)
 QCoro::Task<QString> turnContextBrief(const AppState &app, AskedAt place)
 {
     const QString files = BrillhavenResourceBundle::locate(Platform::current().bundle).value_or(Bundle()).path;
-    QStringList own = approvalLines(app) + folderLines() + frontLines(place)
-        << withHotkeys(TurnTexts::usage).replace("{files}"_L1, files);
+    QStringList own = approvalLines(app) + folderLines() << withHotkeys(TurnTexts::usage).replace("{files}"_L1, files);
     if (const QString tracks = SessionTrackRegistry::shared().contextBlock(); !tracks.isEmpty())
         own << tracks;
     return joined(QList<Part>{{own.join(u'\n')}} + sessionParts(app.sessions()->visibleAgentSessions(), Brief::Turn)
-                  + activityParts(app, Brief::Turn, place));
+                      + activityParts(app, Brief::Turn, place),
+                  place == AskedAt::Elsewhere);
 }

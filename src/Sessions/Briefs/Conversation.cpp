@@ -37,10 +37,10 @@ static std::optional<TimedLine> lineOf(const QJsonObject &row, const QDateTime &
     if (!isUser && role != "assistant"_L1)
         return {};
     QString text = Transcripts::extractTextContent(message["content"_L1]);
-    text = isUser ? typedText(row, ClaudeTranscriptQuestions::withoutPasteTags(text))
-                  : text.remove("[REDACTED]"_L1);
+    text = isUser ? typedText(row, ClaudeTranscriptQuestions::withoutPasteTags(text)) : text.remove("[REDACTED]"_L1);
     for (const QJsonValue block : message["content"_L1].toArray()) {
-        if (const auto question = ClaudeTranscriptQuestions::blockingQuestion(block.toObject()))
+        if (const auto question =
+                ClaudeTranscriptQuestions::blockingQuestion(block.toObject(), Transcripts::Choices::Explained))
             text += u'\n' + *question;
     }
     text = text.trimmed();

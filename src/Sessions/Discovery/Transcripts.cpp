@@ -33,15 +33,16 @@ QString Transcripts::extractTextContent(const QJsonValue &content)
     return pieces.join(u'\n').trimmed();
 }
 
-QString Transcripts::questionWithChoices(const QJsonValue &question)
+QString Transcripts::questionWithChoices(const QJsonValue &question, Choices choices)
 {
     QString text = (question.isObject() ? question["question"_L1] : question).toString().trimmed();
     if (text.isEmpty())
         return text;
     for (const QJsonValue choice : question["options"_L1].toArray()) {
+        text += "\n- "_L1 + choice["label"_L1].toString().simplified();
         const QString meaning = choice["description"_L1].toString().simplified();
-        text += "\n- "_L1 + choice["label"_L1].toString().simplified()
-            + (meaning.isEmpty() ? QString() : ": "_L1 + meaning);
+        if (choices == Choices::Explained && !meaning.isEmpty())
+            text += ": "_L1 + meaning;
     }
     return text;
 }

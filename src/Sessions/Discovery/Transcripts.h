@@ -15,8 +15,10 @@ namespace Transcripts {
 /// The words in a message's content, which is a text or a list of blocks; empty if it has none.
 QString extractTextContent(const QJsonValue &content);
 
+/// Where there is room for few words, explanations would crowd out the later choices.
+enum class Choices { Named, Explained };
 /// A question of an agent's dialog, with its choices below it, one a line; empty if it has no words.
-QString questionWithChoices(const QJsonValue &question);
+QString questionWithChoices(const QJsonValue &question, Choices choices = Choices::Named);
 
 /// What stands between "<user_query>" and its end; the whole text if there is no such pair.
 QString userQuery(const QString &text);

@@ -304,6 +304,9 @@ TEST_F(CompanionHud, losesNothingThatWasTyped)
     hud.setDraft(u"two beans"_s);
     auto third = hud.presentTalkReview(u"three"_s, {});
     hud.flyToNotchIfNeeded(); // the island opens meanwhile
+    hudHoverExpand.set(true);
+    hud.pointerExitedChrome();
+    pass(1s);
     EXPECT_EQ(hud.draft(), u"three"_s);
     hud.send();
     EXPECT_EQ(wait(std::move(third)), u"three"_s);

@@ -120,6 +120,18 @@ TEST(BrowserAXContext, readsLinesAndRowsAsThePageShowsThem)
     EXPECT_EQ(shown.text(), u"Ship to: Ann Lee, Oslo\nDue Friday.\nPens · 12 €\nPens · 7 €\nLeft\nRight\nfor each:\n    add()\n7 · +    print()"_s);
 }
 
+TEST(BrowserAXContext, readsALetterFromItsBeginningToItsEnd)
+{
+    ShownPage shown;
+    shown.controls.at(shown.window).children.clear();
+    const AccessibleElement letter = shown.controls.add({.role = u"AXGroup"_s}, shown.window);
+    for (const QString &line : {u"Dear Ann,"_s, u"All is well."_s, u"The boat, too."_s, u"Yours, Bo"_s})
+        shown.controls.add({.role = u"AXGroup"_s, .value = line, .roleDescription = u"paragraph"_s}, letter);
+    shown.controls.at(letter).children.removeFirst(); // an office lists only what is in view
+    shown.controls.at(letter).children.removeLast();
+    EXPECT_EQ(shown.text(), u"Dear Ann,\nAll is well.\nThe boat, too.\nYours, Bo"_s);
+}
+
 TEST(BrowserAXContext, readsASheetRowByRowWithAddresses)
 {
     ShownPage shown;

@@ -127,7 +127,7 @@ void CompanionHudController::pointerExitedChrome()
     m_swipe.reset();
     publishDerivedState();
     const auto closesOnLeave = [this] {
-        const bool isInUse = KeyFocus::shared().place().overlay || m_app.talk()->talkSends();
+        const bool isInUse = KeyFocus::shared().place().overlay || m_app.talk()->talkSends() || talkReviewPending();
         return hudHoverExpand() && !isDragging() && isExpanded() && !isInUse;
     };
     if (!closesOnLeave())

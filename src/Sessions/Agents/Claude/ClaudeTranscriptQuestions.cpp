@@ -214,7 +214,8 @@ ClaudeTranscriptQuestions::Parsed ClaudeTranscriptQuestions::parse(QByteArrayVie
     return parsed;
 }
 
-std::optional<QString> ClaudeTranscriptQuestions::blockingQuestion(const QJsonObject &toolCall)
+std::optional<QString> ClaudeTranscriptQuestions::blockingQuestion(const QJsonObject &toolCall,
+                                                                   Transcripts::Choices choices)
 {
     const QString name = normalizedToolName(toolCall["name"_L1].toString());
     if (!Text::isAmong(name, blockingToolNames))
@@ -223,7 +224,7 @@ std::optional<QString> ClaudeTranscriptQuestions::blockingQuestion(const QJsonOb
     const QJsonObject input = toolCall["input"_L1].toObject(toolCall);
     QStringList questions;
     for (const QJsonValue &entry : input["questions"_L1].toArray())
-        questions << Transcripts::questionWithChoices(entry);
+        questions << Transcripts::questionWithChoices(entry, choices);
     questions.removeAll(QString());
     if (!questions.isEmpty())
         return questions.join(u'\n');

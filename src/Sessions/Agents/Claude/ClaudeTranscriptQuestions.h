@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Sessions/Discovery/Transcripts.h"
 #include "Sessions/SessionChatMessage.h"
 
 #include <QJsonObject>
@@ -29,6 +30,7 @@ QJsonObject messageOf(const QJsonObject &line);
 QString withoutPasteTags(QString text);
 
 /// What a call of a tool asks the user; none if that tool does not wait for anybody.
-std::optional<QString> blockingQuestion(const QJsonObject &toolCall);
+std::optional<QString> blockingQuestion(const QJsonObject &toolCall,
+                                        Transcripts::Choices choices = Transcripts::Choices::Named);
 
 } // namespace ClaudeTranscriptQuestions

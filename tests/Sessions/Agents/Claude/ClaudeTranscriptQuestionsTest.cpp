@@ -38,7 +38,7 @@ TEST(ClaudeTranscriptQuestions, showsAQuestionUntilItIsAnsweredOrTheAgentGoesOn)
         {line("assistant", '[' + other + ',' + ask + R"(,{"text":"First."}])"), u"? First.\nWhich?\nWhen?"_s},
         {line("assistant", R"([{"type":"tool_call","name":"ask_user","questions":["A?","B?"]}])") + result(""), u"? A?\nB?"_s},
         {line("assistant", R"([{"type":"tool_use","name":"ExitPlanMode","input":{}}])"), u"? Approve this plan before I continue?"_s},
-        {line("assistant", R"([{"type":"tool_use","id":"q2","name":"AskUserQuestion","input":{"questions":[{"question":"Round how?","options":[{"label":"Up"},{"label":"Nearest"}]}]}}])"),
+        {line("assistant", R"([{"type":"tool_use","id":"q2","name":"AskUserQuestion","input":{"questions":[{"question":"Round how?","options":[{"label":"Up","description":"Away from zero"},{"label":"Nearest"}]}]}}])"),
          u"? Round how?\n- Up\n- Nearest"_s},
         {line("assistant", '[' + ask + ",7]"), {}},
     };
