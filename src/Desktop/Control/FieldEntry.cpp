@@ -223,6 +223,57 @@ QString decimalPointOfSheets()
     return u"."_s;
 }
 
+/// LibreOffice shows beside its table what is being written into a cell.
+QString beingWritten(const AccessibleElement &cell)
+{
+    const QList<AccessibleElement> boxes = controls().boxesAround(cell);
+    for (const AccessibleElement &part :
+         boxes.size() > 1 ? controls().children(boxes[1]) : QList<AccessibleElement>()) {
+        for (const AccessibleElement &line :
+             part == boxes[0] ? QList<AccessibleElement>() : controls().children(part)) {
+            if (controls().role(line) == "paragraph"_L1)
+                return controls().text(line).value_or(AccessibleText()).value;
+        }
+    }
+    return {};
+}
+
+/// What stands in the cell once `typed` has arrived, or after a while.
+QCoro::Task<std::pair<QString, bool>> arrivedOf(QString typed, AccessibleElement cell)
+{
+    const auto letters = [](QString text) { // LibreOffice sets others quotes and dashes
+        return text.removeIf([](QChar character) { return !character.isLetterOrNumber(); }).toLower();
+    };
+    QString text;
+    for (int look = 0; look < 30; ++look) {
+        text = co_await Background::ResultOf([cell] { return beingWritten(cell); });
+        if (text.contains(typed.back()) && letters(text).startsWith(letters(typed)))
+            co_return {text, true};
+        co_await pause(50ms);
+    }
+    co_return {text, false};
+}
+
+/// On a busy desktop, a sheet behind other windows gets only some of the keys, or none. Backspace would then open a dialog
+/// that empties cells. What comes out the same twice is LibreOffice's own correction.
+QCoro::Task<std::optional<MacActionResult>> typeUntilItArrives(Match cell, QString text, quint32 window,
+                                                               std::optional<quint32> behind, std::stop_token stop)
+{
+    QString former;
+    for (int attempt = 0; attempt < 2; ++attempt) {
+        const MacHID::Result typed = co_await MacHID::typeText(text, stop, MacHID::Select::Nothing, behind);
+        if (!typed.ok)
+            co_return brokenOff(typed);
+        const auto [arrived, isWhole] = co_await arrivedOf(text, cell.element);
+        if (isWhole || (!arrived.isEmpty() && arrived == former))
+            co_return std::nullopt;
+        std::ignore = Platform::current().keys->postChordTo(window, {Key::escape});
+        former = arrived;
+    }
+    co_return FieldEntry::guard.failed(u"“%1” did not take the keys, and is as it was."_s.arg(cell.node.label),
+                                       u"Try it once more, or let the user bring its window to the front."_s);
+}
+
 /// As a hand writes into a sheet's cell. Returns the way, as `FieldEntry::write` does.
 QCoro::Task<Result<QString, MacActionResult>> typeIntoCell(Match cell, QString value, std::stop_token stop)
 {
@@ -242,12 +293,11 @@ QCoro::Task<Result<QString, MacActionResult>> typeIntoCell(Match cell, QString v
     // puts a sign behind the caret, which has to go only if there is one already.
     const QString before = co_await Background::ResultOf([cell] { return textWithParts(cell.element); });
     const quint32 window = reached->behind.value_or(Platform::current().windows->active());
-    MacHID::Result typed =
-        co_await MacHID::typeText(hasSign ? line : line + u'|', stop, MacHID::Select::Nothing, reached->behind);
-    typed.ok = typed.ok && keys.postChordTo(window, {hasSign ? erase : Key::backspace})
-        && keys.postCharacter(U'\n', {}, window);
-    if (!typed.ok)
-        co_return brokenOff(typed);
+    const QString text = hasSign ? line : line + u'|';
+    if (const auto failure = co_await typeUntilItArrives(cell, text, window, reached->behind, stop))
+        co_return *failure;
+    if (!keys.postChordTo(window, {hasSign ? erase : Key::backspace}) || !keys.postCharacter(U'\n', {}, window))
+        co_return brokenOff({false, u"No event source."_s});
     const auto other = co_await lastingOtherText(cell.element, value);
     if (!other || (line.isEmpty() && !co_await Background::ResultOf([cell] { return isListed(cell.element); })))
         co_return u"click_type"_s;

@@ -822,8 +822,13 @@ TEST_F(DesktopMacToolsTest, writesIntoCellsAndLeavesTheRestOfAnOfficesDocumentsT
     const AccessibleElement cell = controls.add({.role = u"AXCell"_s, .title = u"B4"_s, .frame = QRectF(10, 10, 80, 20), .isEditable = true}, sheet);
     controls.add({.role = u"AXTextField"_s, .value = u"C4"_s, .isEditable = true}, controls.add({.role = u"AXToolbar"_s}, document));
     const AccessibleElement usersCell = controls.add({.role = u"AXCell"_s, .title = u"C4"_s, .frame = QRectF(90, 10, 80, 20), .isEditable = true}, sheet);
+    const AccessibleElement line = controls.add({.role = u"AXGroup"_s, .roleDescription = u"paragraph"_s}, controls.add({.role = u"AXGroup"_s}, document));
+    const auto write = [&](const QString &key) { controls.at(line).details.value = key == "\n"_L1 ? QString() : controls.at(line).details.value + key; };
     controls.takesFocus = true;
-    keys.onPosted = [&](const QString &key) { controls.at(cell).details.value += key; };
+    keys.onPosted = [&](const QString &key) {
+        write(key);
+        controls.at(cell).details.value += key;
+    };
     EXPECT_SAYS(said(macSetField(u"b4"_s, u"=A\n"_s, {})), "OK: mac_set_field — Set “B4”\nvia click_type, and it now shows “");
     // A percent cell gets its sign by itself, and Return empties a cell only if there was a letter.
     const TestVariable all("LC_ALL"), numbers("LC_NUMERIC", "en_US.UTF-8"), language("LC_CTYPE", "de_DE.UTF-8");
@@ -834,9 +839,16 @@ TEST_F(DesktopMacToolsTest, writesIntoCellsAndLeavesTheRestOfAnOfficesDocumentsT
         EXPECT_EQ(keys.posted.join(u""_s), QString::fromUtf8(typed));
         EXPECT_EQ(controls.focused, usersCell);
     }
-    keys.onPosted = [&](const QString &) { controls.at(cell).details.value = u"60"_s; };
+    keys.onPosted = [&](const QString &key) {
+        write(key);
+        controls.at(cell).details.value = u"60"_s;
+    };
     EXPECT_SAYS(said(macSetField(u"B4"_s, u"$60"_s, {})), "OK:") << "a sheet tells a price without its sign";
     EXPECT_SAYS(said(macSetField(u"B4"_s, u"70"_s, {})), "PARTIAL: mac_set_field — “B4” now shows “60”.");
+    keys.posted.clear();
+    keys.onPosted = [](const QString &) {};
+    EXPECT_SAYS(said(macSetField(u"B4"_s, u"8"_s, {})), "FAILED: mac_set_field — “B4” did not take the keys");
+    EXPECT_FALSE(keys.posted.contains("\n"_L1)) << "which would confirm a dialog";
     keys.posted.clear();
 
     const AccessibleElement letter = controls.add({.role = u"AXGroup"_s, .roleDescription = u"document text"_s}, window);
