@@ -107,6 +107,7 @@ public:
             cells.append({at(cell).details.title.back().digitValue(), 0, at(cell).details.title, at(cell).details.value});
         return cells;
     }
+    QString name(const AccessibleElement &element) const override { return at(element).details.title; }
     QString role(const AccessibleElement &element) const override { return at(element).details.roleDescription; }
     std::optional<AccessibleElement> focusedElement(int) const override { return focused; }
     QList<AccessibleElement> boxesAround(const AccessibleElement &element, Outermost outermost) const override

@@ -223,59 +223,52 @@ QString decimalPointOfSheets()
     return u"."_s;
 }
 
-/// LibreOffice shows beside its table what is being written into a cell.
+/// LibreOffice shows beside its table what is being written into a cell, under a name that ends with the cell's address.
 QString beingWritten(const AccessibleElement &cell)
 {
     const QList<AccessibleElement> boxes = controls().boxesAround(cell);
+    const QString address = controls().name(cell);
     for (const AccessibleElement &part :
          boxes.size() > 1 ? controls().children(boxes[1]) : QList<AccessibleElement>()) {
-        for (const AccessibleElement &line :
-             part == boxes[0] ? QList<AccessibleElement>() : controls().children(part)) {
-            if (controls().role(line) == "paragraph"_L1)
-                return controls().text(line).value_or(AccessibleText()).value;
-        }
+        const QList<AccessibleElement> lines =
+            controls().name(part).section(u' ', -1) == address ? controls().children(part) : QList<AccessibleElement>();
+        if (!lines.isEmpty())
+            return controls().text(lines.constFirst()).value_or(AccessibleText()).value;
     }
     return {};
 }
 
-/// What stands in the cell once `typed` has arrived, or after a while.
+/// LibreOffice sets other quotes and dashes, and some capitals.
+QString withPlainMarks(QString text)
+{
+    for (QChar &character : text) {
+        const QChar::Category category = character.category();
+        if (category == QChar::Punctuation_Dash)
+            character = u'-';
+        else if (category == QChar::Punctuation_InitialQuote || category == QChar::Punctuation_FinalQuote
+                 || character == u'"')
+            character = u'\'';
+    }
+    return text.toLower();
+}
+
+/// What is being written into the cell once `typed` has arrived, or after a while, and whether that is all of it.
 QCoro::Task<std::pair<QString, bool>> arrivedOf(QString typed, AccessibleElement cell)
 {
-    const auto letters = [](QString text) { // LibreOffice sets others quotes and dashes
-        return text.removeIf([](QChar character) { return !character.isLetterOrNumber(); }).toLower();
-    };
     QString text;
-    for (int look = 0; look < 30; ++look) {
+    for (int look = 0; look < 20; ++look) {
         text = co_await Background::ResultOf([cell] { return beingWritten(cell); });
-        if (text.contains(typed.back()) && letters(text).startsWith(letters(typed)))
+        if (withPlainMarks(text).startsWith(withPlainMarks(typed)))
             co_return {text, true};
         co_await pause(50ms);
     }
     co_return {text, false};
 }
 
-/// On a busy desktop, a sheet behind other windows gets only some of the keys, or none. Backspace would then open a dialog
-/// that empties cells. What comes out the same twice is LibreOffice's own correction.
-QCoro::Task<std::optional<MacActionResult>> typeUntilItArrives(Match cell, QString text, quint32 window,
-                                                               std::optional<quint32> behind, std::stop_token stop)
-{
-    QString former;
-    for (int attempt = 0; attempt < 2; ++attempt) {
-        const MacHID::Result typed = co_await MacHID::typeText(text, stop, MacHID::Select::Nothing, behind);
-        if (!typed.ok)
-            co_return brokenOff(typed);
-        const auto [arrived, isWhole] = co_await arrivedOf(text, cell.element);
-        if (isWhole || (!arrived.isEmpty() && arrived == former))
-            co_return std::nullopt;
-        std::ignore = Platform::current().keys->postChordTo(window, {Key::escape});
-        former = arrived;
-    }
-    co_return FieldEntry::guard.failed(u"“%1” did not take the keys, and is as it was."_s.arg(cell.node.label),
-                                       u"Try it once more, or let the user bring its window to the front."_s);
-}
-
 /// As a hand writes into a sheet's cell. Returns the way, as `FieldEntry::write` does.
-QCoro::Task<Result<QString, MacActionResult>> typeIntoCell(Match cell, QString value, std::stop_token stop)
+/// `formerly` is what arrived at the first try.
+QCoro::Task<Result<QString, MacActionResult>> typeIntoCell(Match cell, QString value, std::stop_token stop,
+                                                           std::optional<QString> formerly = {})
 {
     const auto reached = co_await ControlPress::focus(cell, stop);
     if (!reached)
@@ -294,8 +287,20 @@ QCoro::Task<Result<QString, MacActionResult>> typeIntoCell(Match cell, QString v
     const QString before = co_await Background::ResultOf([cell] { return textWithParts(cell.element); });
     const quint32 window = reached->behind.value_or(Platform::current().windows->active());
     const QString text = hasSign ? line : line + u'|';
-    if (const auto failure = co_await typeUntilItArrives(cell, text, window, reached->behind, stop))
-        co_return *failure;
+    const MacHID::Result typed = co_await MacHID::typeText(text, stop, MacHID::Select::Nothing, reached->behind);
+    if (!typed.ok)
+        co_return brokenOff(typed);
+    // A busy desktop loses keys for a sheet behind other windows. If none has arrived, Backspace opens a dialog that empties
+    // cells. What comes out the same twice is LibreOffice's own correction.
+    const auto [arrived, isWhole] = co_await arrivedOf(text, cell.element);
+    if (!isWhole && (arrived.isEmpty() || arrived != formerly)) {
+        if (!arrived.isEmpty())
+            std::ignore = keys.postChordTo(window, {Key::escape});
+        if (!formerly)
+            co_return co_await typeIntoCell(cell, value, stop, arrived);
+        co_return FieldEntry::guard.failed(u"“%1” did not take the keys, and is as it was."_s.arg(cell.node.label),
+                                           u"Try it once more, or let the user bring its window to the front."_s);
+    }
     if (!keys.postChordTo(window, {hasSign ? erase : Key::backspace}) || !keys.postCharacter(U'\n', {}, window))
         co_return brokenOff({false, u"No event source."_s});
     const auto other = co_await lastingOtherText(cell.element, value);

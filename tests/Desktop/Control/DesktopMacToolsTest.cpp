@@ -822,7 +822,7 @@ TEST_F(DesktopMacToolsTest, writesIntoCellsAndLeavesTheRestOfAnOfficesDocumentsT
     const AccessibleElement cell = controls.add({.role = u"AXCell"_s, .title = u"B4"_s, .frame = QRectF(10, 10, 80, 20), .isEditable = true}, sheet);
     controls.add({.role = u"AXTextField"_s, .value = u"C4"_s, .isEditable = true}, controls.add({.role = u"AXToolbar"_s}, document));
     const AccessibleElement usersCell = controls.add({.role = u"AXCell"_s, .title = u"C4"_s, .frame = QRectF(90, 10, 80, 20), .isEditable = true}, sheet);
-    const AccessibleElement line = controls.add({.role = u"AXGroup"_s, .roleDescription = u"paragraph"_s}, controls.add({.role = u"AXGroup"_s}, document));
+    const AccessibleElement line = controls.add({.role = u"AXGroup"_s, .roleDescription = u"paragraph"_s}, controls.add({.role = u"AXGroup"_s, .title = u"Cell B4"_s}, document));
     const auto write = [&](const QString &key) { controls.at(line).details.value = key == "\n"_L1 ? QString() : controls.at(line).details.value + key; };
     controls.takesFocus = true;
     keys.onPosted = [&](const QString &key) {
