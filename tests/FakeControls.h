@@ -100,13 +100,8 @@ public:
             found.emplace_back(AccessibleElement{{}, QString::number(place)}, all[place].details.value);
         return found;
     }
-    QList<AccessibleCell> cellsOnScreen(const AccessibleElement &sheet) const override
-    {
-        QList<AccessibleCell> cells;
-        for (const AccessibleElement &cell : at(sheet).children)
-            cells.append({at(cell).details.title.back().digitValue(), 0, at(cell).details.title, at(cell).details.value});
-        return cells;
-    }
+    QList<AccessibleCell> cellsOnScreen(const AccessibleElement &sheet) const override { return cells(sheet, true); }
+    AccessibleCells cellsAround(const AccessibleElement &sheet, const QList<AccessibleCell> &) const override { return {cells(sheet, false)}; }
     QString name(const AccessibleElement &element) const override { return at(element).details.title; }
     QString role(const AccessibleElement &element) const override { return at(element).details.roleDescription; }
     std::optional<AccessibleElement> focusedElement(int) const override { return focused; }
@@ -180,6 +175,17 @@ public:
     }
 
 private:
+    QList<AccessibleCell> cells(const AccessibleElement &sheet, bool areShowing) const
+    {
+        QList<AccessibleCell> cells;
+        for (const AccessibleElement &cell : at(sheet).children) {
+            const AccessibleDetails &details = at(cell).details;
+            if (details.isShowing == areShowing)
+                cells.append({details.title.mid(1).toInt() - 1, details.title.front().unicode() - 'A', details.title, details.value});
+        }
+        return cells;
+    }
+
     mutable std::mutex m_change; // a text is looked for while it is pasted
 };
 

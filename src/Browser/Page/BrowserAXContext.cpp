@@ -49,6 +49,7 @@ struct Harvest
     bool hasPage = false;
     QList<std::tuple<AccessibleElement, AccessibleDetails, Place>> toolbars = {};
     QList<AccessibleElement> toldParagraphs = {};
+    qsizetype firstRowAway = 0, rowsAway = 0; ///< the lines of a sheet's rows out of view
 
     bool isOver() const { return nodes >= mostNodes || end.hasExpired(); }
     void run(const AccessibleElement &window, const AccessibleDetails &details);
@@ -59,6 +60,7 @@ struct Harvest
     void addDocument(const AccessibleElement &paragraph, const QString &text);
     void addSheet(const AccessibleElement &sheet);
     void addCells(const QString &heading, const QList<AccessibleCell> &cells);
+    void shortenSheet();
     void addLine(QString text);
 };
 
@@ -77,6 +79,7 @@ void Harvest::run(const AccessibleElement &window, const AccessibleDetails &deta
         const auto [element, theirs, place] = toolbars.takeFirst();
         visit(element, theirs, place);
     }
+    shortenSheet();
 }
 
 void Harvest::visit(const AccessibleElement &element, const AccessibleDetails &details, Place place)
@@ -160,11 +163,13 @@ void Harvest::addDocument(const AccessibleElement &paragraph, const QString &tex
         }
         return length;
     };
-    auto before = accessibility.paragraphsFrom(paragraph, Start, longestStart);
+    auto before = toldParagraphs.isEmpty() ? accessibility.paragraphsFrom(paragraph, Start, longestStart)
+                                           : QList<std::pair<AccessibleElement, QString>>();
     std::ranges::reverse(before);
     const qsizetype heading = lines.size();
     if (add(before) >= longestStart)
         lines.insert(heading, u"(The text begins before this.)"_s);
+    toldParagraphs << paragraph;
     addLine(text);
     isCut |= add(accessibility.paragraphsFrom(paragraph, End, longestEnd)) >= longestEnd;
 }
@@ -188,30 +193,54 @@ void Harvest::addPage(const AccessibleElement &page, const AccessibleDetails &de
 void Harvest::addSheet(const AccessibleElement &sheet)
 {
     const QList<AccessibleCell> shown = accessibility.cellsOnScreen(sheet);
-    addCells(u"The cells in view:"_s, shown);
-    // A long sheet isn't told to its end: a sum over these would pass for that of all.
-    addCells(u"Cells out of view, there may be more:"_s, accessibility.cellsAround(sheet, shown));
+    if (shown.isEmpty())
+        return;
+    addCells(u"The cells in view (in row 7, “B=” stands before the text of cell B7):"_s, shown);
+    const auto [away, isAll] = accessibility.cellsAround(sheet, shown);
+    if (away.isEmpty() && isAll)
+        return;
+    firstRowAway = lines.size() + 1;
+    // A sum over the rows that were read would pass for that of all.
+    addCells(isAll ? u"Cells out of view:"_s : u"Cells out of view, there may be more:"_s, away);
+    rowsAway = lines.size() - firstRowAway;
+}
+
+/// Leaves out what doesn't fit from the middle: a sheet has its headings at the beginning, and its sums at the end.
+void Harvest::shortenSheet()
+{
+    constexpr qsizetype fewestRows = 10, longestNote = 80;
+    qsizetype surplus = lines.join(u'\n').size() - longestBody;
+    if (surplus <= 0 || rowsAway <= fewestRows)
+        return;
+    surplus += longestNote;
+    QList<int> leftOut;
+    for (; surplus > 0 && rowsAway > fewestRows; --rowsAway) {
+        const QString row = lines.takeAt(firstRowAway + rowsAway / 2);
+        surplus -= row.size() + 1;
+        leftOut << row.section(u':', 0, 0).toInt();
+    }
+    const auto [first, last] = std::ranges::minmax(leftOut);
+    lines.insert(firstRowAway + (rowsAway + 1) / 2,
+                 u"(Rows %1 to %2 are left out here, except those in view.)"_s.arg(first).arg(last));
 }
 
 void Harvest::addCells(const QString &heading, const QList<AccessibleCell> &cells)
 {
-    if (!cells.isEmpty())
-        addLine(heading);
-    QStringList row;
-    int number = 0;
-    for (const AccessibleCell &cell : cells) {
-        if (cell.row != std::exchange(number, cell.row))
-            addLine(std::exchange(row, {}).join(u" · "_s));
-        row << cell.address + ": "_L1 + cell.text;
+    addLine(heading);
+    for (auto cell = cells.begin(); cell != cells.end();) {
+        const QString number = QString::number(cell->row + 1);
+        QStringList row;
+        for (const int index = cell->row; cell != cells.end() && cell->row == index; ++cell)
+            row << QString(cell->address).remove(number) + u'=' + cell->text;
+        addLine(number + ": "_L1 + row.join(u" · "_s));
     }
-    addLine(row.join(u" · "_s));
 }
 
 void Harvest::addLine(QString text)
 {
     text = text.remove(QChar::ObjectReplacementCharacter).simplified();
     if (!text.isEmpty())
-        lines << Text::first(text, longestBody / 2); // a text file is one line, and a whole one would not fit
+        lines << Text::clipped(text, longestBody / 2); // a text file is one line, and a whole one would not fit
 }
 
 qsizetype bestWindow(const QList<AccessibleDetails> &windows, const QRectF &target, const QString &title)
@@ -261,7 +290,7 @@ Snapshot BrowserAXContext::read(int pid, const QRectF &bounds, const QString &fa
     if (!isUsefulBrowserTitle(title) && substitute != harvest.lines.end())
         title = *substitute;
     QString text = joined(harvest.lines, longestBody);
-    if (harvest.isCut)
+    if (harvest.isCut || text != harvest.lines.join(u'\n'))
         text += "\n(The page goes on.)"_L1;
     return {unlessEmpty(title), harvest.url, unlessEmpty(text), dedupeControls(harvest.controls), harvest.areas};
 }

@@ -58,6 +58,12 @@ struct AccessibleCell
     QString text = {};
 };
 
+struct AccessibleCells
+{
+    QList<AccessibleCell> cells = {};
+    bool isAll = true; ///< else there may be more than were read
+};
+
 /// In the units of `QString`.
 struct TextRange
 {
@@ -136,7 +142,7 @@ public:
     /// Of a sheet: the cells on the screen that aren't empty, row by row.
     virtual QList<AccessibleCell> cellsOnScreen(const AccessibleElement &) const { return {}; }
     /// Those in the first rows, and in the rows above and below as far as they hold text in columns that either has.
-    virtual QList<AccessibleCell> cellsAround(const AccessibleElement &, const QList<AccessibleCell> & /*shown*/) const
+    virtual AccessibleCells cellsAround(const AccessibleElement &, const QList<AccessibleCell> & /*shown*/) const
     {
         return {};
     }

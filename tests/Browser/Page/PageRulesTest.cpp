@@ -132,15 +132,36 @@ TEST(BrowserAXContext, readsALetterFromItsBeginningToItsEnd)
     EXPECT_EQ(shown.text(), u"Dear Ann,\nAll is well.\nThe boat, too.\nYours, Bo"_s);
 }
 
+TEST(BrowserAXContext, saysThatALongWindowGoesOn)
+{
+    ShownPage shown;
+    shown.controls.at(shown.window).children.clear();
+    for (int number = 1; number <= 30; ++number)
+        shown.controls.add({.role = u"AXStaticText"_s, .value = u"Note %1 "_s.arg(number) + u"word "_s.repeated(150)}, shown.window);
+    EXPECT_TRUE(shown.text().endsWith("(The page goes on.)"_L1));
+}
+
 TEST(BrowserAXContext, readsASheetRowByRowWithAddresses)
 {
     ShownPage shown;
     shown.controls.at(shown.window).children.clear();
     const AccessibleElement document = shown.controls.add({.role = u"AXGroup"_s, .roleDescription = u"spreadsheet"_s}, shown.window);
     const AccessibleElement sheet = shown.controls.add({.role = u"AXTable"_s}, document);
-    for (const auto &[address, text] : {std::pair("A1", "Item"), {"B1", "Price"}, {"A2", "Milk"}, {"B2", "3"}})
-        shown.controls.add({.role = u"AXCell"_s, .title = QString::fromUtf8(address), .value = QString::fromUtf8(text)}, sheet);
-    EXPECT_EQ(shown.text(), u"The cells in view:\nA1: Item · B1: Price\nA2: Milk · B2: 3"_s);
+    const auto add = [&](const QString &address, const QString &text, bool isShowing = true) {
+        shown.controls.add({.role = u"AXCell"_s, .title = address, .value = text, .isShowing = isShowing}, sheet);
+    };
+    for (const auto &[address, text] : {std::pair(u"A1"_s, u"Item"_s), {u"B1"_s, u"Price"_s}, {u"A12"_s, u"Milk"_s}, {u"B12"_s, u"3"_s}})
+        add(address, text);
+    const QString view = u"The cells in view (in row 7, “B=” stands before the text of cell B7):\n1: A=Item · B=Price\n12: A=Milk · B=3"_s;
+    EXPECT_EQ(shown.text(), view);
+
+    for (int row = 13; row < 200; ++row)
+        add(u"A%1"_s.arg(row), u"Beans "_s.repeated(15), false);
+    add(u"B200"_s, u"591"_s, false);
+    const QString text = shown.text();
+    EXPECT_TRUE(text.startsWith(view + "\nCells out of view:\n13: A=Beans"_L1) && text.endsWith("\n200: B=591"_L1)) << text.toStdString();
+    const auto gap = QRegularExpression(u"\n(\\d+): [^\n]+\n\\(Rows (\\d+) to (\\d+) are left out here, except those in view\\.\\)\n(\\d+): "_s).match(text);
+    EXPECT_TRUE(gap.hasMatch() && gap.captured(1).toInt() + 1 == gap.captured(2).toInt() && gap.captured(3).toInt() + 1 == gap.captured(4).toInt()) << text.toStdString();
 }
 
 TEST(HudSurfaceActPolicy, tellsDoingFromReading)

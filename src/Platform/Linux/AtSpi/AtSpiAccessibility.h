@@ -37,8 +37,7 @@ public:
     QList<std::pair<AccessibleElement, QString>> paragraphsFrom(const AccessibleElement &paragraph, Towards side,
                                                                 qsizetype mostCharacters) const override;
     QList<AccessibleCell> cellsOnScreen(const AccessibleElement &sheet) const override;
-    QList<AccessibleCell> cellsAround(const AccessibleElement &sheet,
-                                      const QList<AccessibleCell> &shown) const override;
+    AccessibleCells cellsAround(const AccessibleElement &sheet, const QList<AccessibleCell> &shown) const override;
     std::optional<AccessibleElement> cell(const AccessibleElement &sheet, int row, int column) const override;
     std::optional<AccessibleElement> focusedElement(int pid) const override;
     QList<AccessibleElement> boxesAround(const AccessibleElement &element, Outermost outermost) const override;

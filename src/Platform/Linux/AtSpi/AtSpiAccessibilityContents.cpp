@@ -113,16 +113,18 @@ QList<AccessibleCell> AtSpiAccessibility::cellsOnScreen(const AccessibleElement 
     return shown;
 }
 
-QList<AccessibleCell> AtSpiAccessibility::cellsAround(const AccessibleElement &sheet,
-                                                      const QList<AccessibleCell> &shown) const
+AccessibleCells AtSpiAccessibility::cellsAround(const AccessibleElement &sheet,
+                                                const QList<AccessibleCell> &shown) const
 {
     constexpr int mostRows = 200, mostEmptyRows = 10, mostHeadings = 5, mostColumns = 25;
     if (shown.isEmpty())
         return {};
+    const int first = shown.constFirst().row, last = shown.constLast().row;
     // A column of remarks may be empty wherever it is in view, but has a heading.
     QList<int> nearby(mostColumns);
-    std::iota(nearby.begin(), nearby.end(), std::ranges::min(shown, {}, &AccessibleCell::column).column);
-    const int top = std::min(mostHeadings, shown.constFirst().row);
+    const int left = std::ranges::min(shown, {}, &AccessibleCell::column).column;
+    std::iota(nearby.begin(), nearby.end(), left);
+    const int top = std::min(mostHeadings, first);
     QList<AccessibleCell> around;
     for (int row = 0; row < top; ++row)
         around << filledCells(bus(), sheet, row, nearby);
@@ -132,9 +134,19 @@ QList<AccessibleCell> AtSpiAccessibility::cellsAround(const AccessibleElement &s
             columns << cell.column;
     }
     std::ranges::sort(columns);
+    bool isAll = left == 0 && last - first < mostRows;
+    // A filter hides rows between those in view, and fixed headings stand above rows from far below.
+    for (int row = first; isAll && row < last; ++row) {
+        isAll = std::ranges::find(shown, row, &AccessibleCell::row) != shown.end()
+            || filledCells(bus(), sheet, row, columns).isEmpty();
+    }
     const auto filledFrom = [&](int row, int step) {
         QList<QList<AccessibleCell>> rows;
-        for (int empty = 0, count = 0; row >= top && count < mostRows && empty < mostEmptyRows; row += step, ++count) {
+        for (int empty = 0; row >= top && empty < mostEmptyRows; row += step) {
+            if (rows.size() == mostRows) {
+                isAll = false;
+                break;
+            }
             rows << filledCells(bus(), sheet, row, columns);
             empty = rows.constLast().isEmpty() ? empty + 1 : 0;
         }
@@ -142,9 +154,9 @@ QList<AccessibleCell> AtSpiAccessibility::cellsAround(const AccessibleElement &s
             std::ranges::reverse(rows);
         return rows;
     };
-    for (const auto &rows : {filledFrom(shown.constFirst().row - 1, -1), filledFrom(shown.constLast().row + 1, 1)}) {
+    for (const auto &rows : {filledFrom(first - 1, -1), filledFrom(last + 1, 1)}) {
         for (const QList<AccessibleCell> &row : rows)
             around << row;
     }
-    return around;
+    return {around, isAll};
 }
