@@ -224,8 +224,12 @@ static QCoro::Task<std::optional<quint32>> focusBehind(Match match, std::optiona
         co_return std::nullopt;
     const bool isOfOffice = // which has letters for one of its windows go to the one used last
         co_await Background::ResultOf([element = match.element] { return controls().isOfLibreOffice(element); });
-    const auto usedLast = DesktopAXPolicy::windowOf(Platform::current().windows->all(), window->ownerPid, {});
-    if (isOfOffice && (!usedLast || usedLast->id != window->id)) {
+    const QList<DesktopWindow> all = Platform::current().windows->all();
+    const auto usedLast = DesktopAXPolicy::windowOf(all, window->ownerPid, {});
+    const bool isUserInOther = std::ranges::any_of(all, [&](const DesktopWindow &other) { // which may lie behind for now
+        return other.ownerPid == window->ownerPid && !user.isUserElsewhere(other.id);
+    });
+    if (isOfOffice && (isUserInOther || !usedLast || usedLast->id != window->id)) {
         co_await user.pauseInTyping(stop, KeyFocus::longPause);
         co_return std::nullopt;
     }
