@@ -226,7 +226,8 @@ static QCoro::Task<std::optional<quint32>> focusBehind(Match match, std::optiona
         co_await Background::ResultOf([element = match.element] { return controls().isOfLibreOffice(element); });
     const QList<DesktopWindow> all = Platform::current().windows->all();
     const auto usedLast = DesktopAXPolicy::windowOf(all, window->ownerPid, {});
-    const bool isUserInOther = std::ranges::any_of(all, [&](const DesktopWindow &other) { // which may lie behind for now
+    // His window may lie behind for now, if this one has just been brought to the front.
+    const bool isUserInOther = std::ranges::any_of(all, [&](const DesktopWindow &other) {
         return other.ownerPid == window->ownerPid && !user.isUserElsewhere(other.id);
     });
     if (isOfOffice && (isUserInOther || !usedLast || usedLast->id != window->id)) {
