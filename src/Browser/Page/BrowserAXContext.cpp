@@ -195,13 +195,13 @@ void Harvest::addSheet(const AccessibleElement &sheet)
     const QList<AccessibleCell> shown = accessibility.cellsOnScreen(sheet);
     if (shown.isEmpty())
         return;
-    addCells(u"The cells in view (in row 7, “B=” stands before the text of cell B7):"_s, shown);
+    addCells(u"The rows in view (in row 7, “B=” stands before the text of cell B7):"_s, shown);
     const auto [away, isAll] = accessibility.cellsAround(sheet, shown);
     if (away.isEmpty() && isAll)
         return;
     firstRowAway = lines.size() + 1;
     // A sum over the rows that were read would pass for that of all.
-    addCells(isAll ? u"Cells out of view:"_s : u"Cells out of view, there may be more:"_s, away);
+    addCells(isAll ? u"Rows out of view:"_s : u"Rows out of view, there may be more:"_s, away);
     rowsAway = lines.size() - firstRowAway;
 }
 

@@ -152,14 +152,14 @@ TEST(BrowserAXContext, readsASheetRowByRowWithAddresses)
     };
     for (const auto &[address, text] : {std::pair(u"A1"_s, u"Item"_s), {u"B1"_s, u"Price"_s}, {u"A12"_s, u"Milk"_s}, {u"B12"_s, u"3"_s}})
         add(address, text);
-    const QString view = u"The cells in view (in row 7, “B=” stands before the text of cell B7):\n1: A=Item · B=Price\n12: A=Milk · B=3"_s;
+    const QString view = u"The rows in view (in row 7, “B=” stands before the text of cell B7):\n1: A=Item · B=Price\n12: A=Milk · B=3"_s;
     EXPECT_EQ(shown.text(), view);
 
     for (int row = 13; row < 200; ++row)
         add(u"A%1"_s.arg(row), u"Beans "_s.repeated(15), false);
     add(u"B200"_s, u"591"_s, false);
     const QString text = shown.text();
-    EXPECT_TRUE(text.startsWith(view + "\nCells out of view:\n13: A=Beans"_L1) && text.endsWith("\n200: B=591"_L1)) << text.toStdString();
+    EXPECT_TRUE(text.startsWith(view + "\nRows out of view:\n13: A=Beans"_L1) && text.endsWith("\n200: B=591"_L1)) << text.toStdString();
     const auto gap = QRegularExpression(u"\n(\\d+): [^\n]+\n\\(Rows (\\d+) to (\\d+) are left out here, except those in view\\.\\)\n(\\d+): "_s).match(text);
     EXPECT_TRUE(gap.hasMatch() && gap.captured(1).toInt() + 1 == gap.captured(2).toInt() && gap.captured(3).toInt() + 1 == gap.captured(4).toInt()) << text.toStdString();
 }

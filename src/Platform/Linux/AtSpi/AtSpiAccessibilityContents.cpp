@@ -76,7 +76,7 @@ QList<AccessibleCell> AtSpiAccessibility::cellsOnScreen(const AccessibleElement 
 {
     constexpr uint onScreen = 0;
     constexpr int edge = 5;
-    constexpr int mostRows = 100, mostColumns = 60;
+    constexpr int mostRows = 100, mostColumns = 60, mostToTheLeft = 25;
     const QDBusConnection line = bus();
     const QRect area = AtSpiCall::method(line, sheet, "Component.GetExtents", {onScreen}).rectangle();
     const auto cellAt = [&](int x, int y) {
@@ -98,7 +98,9 @@ QList<AccessibleCell> AtSpiAccessibility::cellsOnScreen(const AccessibleElement 
         return {};
 
     QList<int> columns;
-    for (int column = first->x(); column <= std::min(last->x(), first->x() + mostColumns); ++column)
+    // What was filled in last has often moved a row's first cells out of view, which tell whose row it is.
+    for (int column = std::max(0, first->x() - mostToTheLeft); column <= std::min(last->x(), first->x() + mostColumns);
+         ++column)
         columns << column;
     QList<AccessibleCell> shown;
     // Down the screen, not by number: a filter hides rows in between.
