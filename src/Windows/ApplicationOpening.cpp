@@ -2,6 +2,7 @@
 
 #include "Desktop/Control/DesktopSafetyPolicy.h"
 #include "Platform/Facilities/Applications.h"
+#include "Platform/Facilities/Windows.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 
@@ -114,8 +115,26 @@ static MacActionResult openFromTable(const QString &bundleIdentifier, const QStr
                                    {{u"wanted"_s, bundleIdentifier}});
 }
 
+/// By a window's title, or the program's name at its end: an office has one process for all its programs, which passes for
+/// the one in front, and would open another, empty window.
+static bool activateTitled(const QString &request)
+{
+    Windows &windows = *Platform::current().windows;
+    for (const DesktopWindow &window : windows.all()) {
+        const bool isTitled = window.layer == 0 && window.title.contains(" - "_L1)
+            && (" - "_L1 + window.title).endsWith(" - "_L1 + request, Qt::CaseInsensitive);
+        if (isTitled) {
+            windows.activate(window.id);
+            return true;
+        }
+    }
+    return false;
+}
+
 MacActionResult MacAppLauncher::openByName(const QString &request)
 {
+    if (activateTitled(request))
+        return done(u"Activated"_s, request, {}, u"activate"_s);
     const QString spoken = request.toLower();
     if (const auto *row = std::ranges::find(names, QStringView(spoken), &Name::spoken); row != std::end(names))
         return openFromTable(row->bundleIdentifier.toString(), request);

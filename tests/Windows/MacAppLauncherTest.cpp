@@ -6,6 +6,7 @@
 #include "FakeApplications.h"
 #include "FakeOpener.h"
 #include "FakeTerminals.h"
+#include "FakeWindows.h"
 #include "Support.h"
 #include "TestPlatform.h"
 
@@ -35,14 +36,17 @@ struct MacAppLauncherTest : testing::Test
     FakeApplications &applications = platform.use<FakeApplications>(platform.applications);
     FakeOpener &opener = platform.use<FakeOpener>(platform.opener);
     FakeTerminals &terminals = platform.use<FakeTerminals>(platform.terminals);
+    FakeWindows &windows = platform.use<FakeWindows>(platform.windows);
 };
 
 } // namespace
 
 TEST_F(MacAppLauncherTest, theFirstStepThatKnowsARequestDecidesAndLogsOnce)
 {
+    windows.windows = {{1, 9, {}, u"seeds"_s, {}}, {2, 9, {}, u"orders - Office Calc"_s, {}}};
     const struct { QString request, beginning; } cases[] = {
         {u" "_s, u"FAILED: open_app — open_app needs a name"_s},
+        {u"office calc"_s, u"OK: open_app — Activated office calc."_s},
         {u"org.example.Keychain"_s, u"FAILED: open_app — Refusing to open a keyring program"_s},
         {u"iTerm2"_s, u"OK: open_terminal — Opened Terminal.\nBare shell only"_s},
         {u" Safari "_s, u"OK: open_app — Activated Safari. [bundle=com.apple.Safari label=Safari mode=activate]"_s},
