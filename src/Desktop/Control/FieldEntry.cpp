@@ -304,7 +304,8 @@ QCoro::Task<Result<QString, MacActionResult>> typeIntoCell(Match cell, QString v
     if (!keys.postChordTo(window, {hasSign ? erase : Key::backspace}) || !keys.postCharacter(U'\n', {}, window))
         co_return brokenOff({false, u"No event source."_s});
     const auto other = co_await lastingOtherText(cell.element, value);
-    if (!other || (line.isEmpty() && !co_await Background::ResultOf([cell] { return isListed(cell.element); })))
+    const bool isThere = !other || (!line.isEmpty() && withPlainMarks(*other) == withPlainMarks(line));
+    if (isThere || (line.isEmpty() && !co_await Background::ResultOf([cell] { return isListed(cell.element); })))
         co_return u"click_type"_s;
     // The cell shows a formula's result, and a date in its own form. What it has shown before may be the same date, or
     // another that has stayed.

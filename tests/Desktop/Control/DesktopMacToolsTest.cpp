@@ -845,6 +845,11 @@ TEST_F(DesktopMacToolsTest, writesIntoCellsAndLeavesTheRestOfAnOfficesDocumentsT
     };
     EXPECT_SAYS(said(macSetField(u"B4"_s, u"$60"_s, {})), "OK:") << "a sheet tells a price without its sign";
     EXPECT_SAYS(said(macSetField(u"B4"_s, u"70"_s, {})), "PARTIAL: mac_set_field — “B4” now shows “60”.");
+    keys.onPosted = [&](const QString &key) {
+        write(key);
+        controls.at(cell).details.value = u"don’t"_s;
+    };
+    EXPECT_SAYS(said(macSetField(u"B4"_s, u"don't"_s, {})), "OK:") << "LibreOffice sets its own marks";
     keys.posted.clear();
     keys.onPosted = [](const QString &) {};
     EXPECT_SAYS(said(macSetField(u"B4"_s, u"8"_s, {})), "FAILED: mac_set_field — “B4” did not take the keys");

@@ -110,7 +110,11 @@ QList<AccessibleCell> AtSpiAccessibility::cellsOnScreen(const AccessibleElement 
         if (!place)
             break;
         shown << filledCells(line, sheet, place->y(), columns);
-        y = AtSpiCall::method(line, *cell, "Component.GetExtents", {onScreen}).rectangle().bottom() + edge;
+        const int below =
+            AtSpiCall::method(line, *cell, "Component.GetExtents", {onScreen}).rectangle().bottom() + edge;
+        if (below <= y) // no answer in time
+            break;
+        y = below;
     }
     return shown;
 }
