@@ -107,6 +107,13 @@ QCoro::Task<bool> bringToFront(Match match, std::stop_token stop)
     co_return co_await bringToFront(match, window, stop);
 }
 
+bool isInSheet(const AccessibleElement &cell)
+{
+    return std::ranges::any_of(controls().boxesAround(cell), [](const AccessibleElement &box) {
+        return controls().role(box) == "document spreadsheet"_L1;
+    });
+}
+
 bool hasKeys(int pid)
 {
     const Windows &windows = *Platform::current().windows;
@@ -336,6 +343,12 @@ QCoro::Task<ControlPress::Outcome> ControlPress::press(Match match, std::stop_to
             outcome = Pressed;
         else if (isWithinReach && co_await click(match, stop))
             outcome = Clicked;
+        else if (!isWithinReach && co_await Background::ResultOf([element] { return isInSheet(element); })
+                 && co_await focus(match, stop, Where::InFront)) {
+            outcome = Pressed;
+            // LibreOffice scrolls to the cell by these keys: the user sees what is deleted next.
+            std::ignore = Platform::current().keys->postChord({Key::leftControl, Key::backspace});
+        }
     }
     co_await closeMenus(menus, element, window);
     if (outcome == Refused && (co_await detailsOf(element)).role.isEmpty())

@@ -854,6 +854,9 @@ TEST_F(DesktopMacToolsTest, writesIntoCellsAndLeavesTheRestOfAnOfficesDocumentsT
     keys.onPosted = [](const QString &) {};
     EXPECT_SAYS(said(macSetField(u"B4"_s, u"8"_s, {})), "FAILED: mac_set_field — “B4” did not take the keys");
     EXPECT_FALSE(keys.posted.contains("\n"_L1)) << "which would confirm a dialog";
+    const AccessibleElement below = controls.add({.role = u"AXCell"_s, .title = u"B90"_s, .isShowing = false}, sheet);
+    EXPECT_SAYS(said(macClickLabel({.text = u"B90"_s})), "OK:");
+    EXPECT_EQ(controls.focused, below) << "for the row that is deleted next";
     keys.posted.clear();
 
     const AccessibleElement letter = controls.add({.role = u"AXGroup"_s, .roleDescription = u"document text"_s}, window);
