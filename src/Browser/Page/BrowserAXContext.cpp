@@ -1,5 +1,6 @@
 #include "Browser/Page/BrowserAXContext.h"
 
+#include "Desktop/Accessibility/DesktopAXPolicy.h"
 #include "Desktop/AccessibilityGate.h"
 #include "Desktop/Page/PageHarvestPolicy.h"
 #include "Desktop/Page/PageText.h"
@@ -195,6 +196,8 @@ void Harvest::addSheet(const AccessibleElement &sheet)
     const QList<AccessibleCell> shown = accessibility.cellsOnScreen(sheet);
     if (shown.isEmpty())
         return;
+    if (DesktopAXPolicy::decimalPointOfSheets() == ","_L1)
+        addLine(u"Formulas here need a decimal comma, and semicolons: =ROUND(B7*0,5;2)"_s);
     addCells(u"The rows in view (in row 7, “B=” stands before the text of cell B7):"_s, shown);
     const auto [away, isAll] = accessibility.cellsAround(sheet, shown);
     if (away.isEmpty() && isAll)

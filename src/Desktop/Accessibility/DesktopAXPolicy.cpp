@@ -3,6 +3,8 @@
 #include "Platform/Expression.h"
 #include "Platform/Text.h"
 
+#include <QLocale>
+
 #include <ranges>
 
 using namespace Qt::StringLiterals;
@@ -204,6 +206,15 @@ std::optional<std::pair<int, int>> DesktopAXPolicy::cellAddress(const QString &l
     for (const QChar letter : match.captured(1).toUpper())
         column = 26 * column + letter.unicode() - 'A' + 1;
     return std::pair(match.captured(2).toInt() - 1, column - 1);
+}
+
+QString DesktopAXPolicy::decimalPointOfSheets()
+{
+    for (const char *name : {"LC_ALL", "LC_CTYPE", "LANG"}) {
+        if (const QString language = qEnvironmentVariable(name); !language.isEmpty())
+            return QLocale(language).decimalPoint();
+    }
+    return u"."_s;
 }
 
 bool DesktopAXPolicy::isNamedInTitle(const QString &title, const QString &program)

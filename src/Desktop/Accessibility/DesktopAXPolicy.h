@@ -24,6 +24,8 @@ std::optional<int> scoreNode(const DesktopAXService::Node &node, const QString &
 
 /// Row and column of a sheet's cell, from 0: "B4" is the fourth and the second.
 std::optional<std::pair<int, int>> cellAddress(const QString &label);
+/// LibreOffice goes by the language of the session, whatever the desktop has set for numbers.
+QString decimalPointOfSheets();
 
 /// Without what comes and goes by itself: "*plan.txt", "(3) Inbox", "Build 45%", "Film 1:07", the turning wheel of a
 /// terminal.

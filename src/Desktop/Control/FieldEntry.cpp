@@ -11,8 +11,6 @@
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 
-#include <QLocale>
-
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 using DesktopAXService::Match;
@@ -213,16 +211,6 @@ bool isListed(const AccessibleElement &cell)
     return boxes.isEmpty() || std::ranges::any_of(controls().cellsOnScreen(boxes.constFirst()), isThis);
 }
 
-/// LibreOffice goes by the language of the session, whatever the desktop has set for numbers.
-QString decimalPointOfSheets()
-{
-    for (const char *name : {"LC_ALL", "LC_CTYPE", "LANG"}) {
-        if (const QString language = qEnvironmentVariable(name); !language.isEmpty())
-            return QLocale(language).decimalPoint();
-    }
-    return u"."_s;
-}
-
 /// LibreOffice shows beside its table what is being written into a cell, under a name that ends with the cell's address.
 QString beingWritten(const AccessibleElement &cell)
 {
@@ -281,7 +269,7 @@ QCoro::Task<Result<QString, MacActionResult>> typeIntoCell(Match cell, QString v
     bool isNumber = false;
     line.chopped(hasSign).toDouble(&isNumber);
     if (isNumber)
-        line.replace(u'.', decimalPointOfSheets());
+        line.replace(u'.', DesktopAXPolicy::decimalPointOfSheets());
     // "Domain" is offered for "Dom" if another cell has it, until one more letter follows. In a percent cell, LibreOffice
     // puts a sign behind the caret, which has to go only if there is one already.
     const QString before = co_await Background::ResultOf([cell] { return textWithParts(cell.element); });
