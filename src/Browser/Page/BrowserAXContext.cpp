@@ -197,7 +197,7 @@ void Harvest::addSheet(const AccessibleElement &sheet)
     if (shown.isEmpty())
         return;
     if (DesktopAXPolicy::decimalPointOfSheets() == ","_L1)
-        addLine(u"Formulas here need a decimal comma, and semicolons: =ROUND(B7*0,5;2)"_s);
+        addLine(u"Formulas here need a decimal comma, semicolons, and functions in the language of the menus."_s);
     addCells(u"The rows in view (in row 7, “B=” stands before the text of cell B7):"_s, shown);
     const auto [away, isAll] = accessibility.cellsAround(sheet, shown);
     if (away.isEmpty() && isAll)
