@@ -181,7 +181,9 @@ QList<BrainTool> BrainToolFamilies::desktop()
          .description =
              u"Set a text field, or choose from a drop-down list, by nearby AX label (set value or click+type). The only field of a page's search also gets Return: press nothing to search. In a spreadsheet, field is a cell such as B7; rows may have moved since an earlier request, so look first. An office's pages and slides are the user's to write: give him the text.",
          .parameters = {{u"field", String, u"Field label / title", Required},
-                        {u"value", String, u"Replaces all that stands in it; of a list, the entry", Required},
+                        {u"value", String,
+                         u"Replaces all that stands in it; of a list, the entry; in a spreadsheet, a number as 1200.5",
+                         Required},
                         {u"app", String, appOrWindow}},
          .realtime = Realtime{.description = u"Set a text field, or choose from a drop-down list, by nearby AX label.",
                               .parameters = {{u"field", String, {}, Required},

@@ -202,13 +202,16 @@ QCoro::Task<std::optional<MacActionResult>> afterTyping(MacHID::Result typed, Ma
     co_return other ? std::optional(showsOther(place, *other)) : std::nullopt;
 }
 
-/// LibreOffice goes on telling the old text of a cell that was emptied, but no longer lists it among the sheet's.
-bool isListed(const AccessibleElement &cell)
+/// Whether there is no text in the cell, or an error, of which LibreOffice tells none. Only a cell that is asked for anew
+/// doesn't go on telling the old text.
+bool isBlank(const AccessibleElement &cell)
 {
     const QList<AccessibleElement> boxes = controls().boxesAround(cell);
-    const QString address = controls().name(cell);
-    const auto isThis = [&address](const AccessibleCell &other) { return other.address == address; };
-    return boxes.isEmpty() || std::ranges::any_of(controls().cellsOnScreen(boxes.constFirst()), isThis);
+    const auto address = DesktopAXPolicy::cellAddress(controls().name(cell));
+    const auto now = address && !boxes.isEmpty() ? controls().cell(boxes.constFirst(), address->first, address->second)
+                                                 : std::nullopt;
+    const auto text = now ? controls().text(*now) : std::nullopt;
+    return text && text->value.isEmpty();
 }
 
 /// LibreOffice shows beside its table what is being written into a cell, under a name that ends with the cell's address.
@@ -293,8 +296,14 @@ QCoro::Task<Result<QString, MacActionResult>> typeIntoCell(Match cell, QString v
         co_return brokenOff({false, u"No event source."_s});
     const auto other = co_await lastingOtherText(cell.element, value);
     const bool isThere = !other || (!line.isEmpty() && withPlainMarks(*other) == withPlainMarks(line));
-    if (isThere || (line.isEmpty() && !co_await Background::ResultOf([cell] { return isListed(cell.element); })))
+    if (isThere)
         co_return u"click_type"_s;
+    if (co_await Background::ResultOf([cell] { return isBlank(cell.element); })) {
+        if (line.isEmpty())
+            co_return u"click_type"_s;
+        if (line.startsWith(u'='))
+            co_return u"click_type, and it now shows nothing, or an error such as “#NAME?”"_s;
+    }
     // The cell shows a formula's result, and a date in its own form. What it has shown before may be the same date, or
     // another that has stayed.
     static const Expression formulaOrNumber(uR"(^=|\d)");

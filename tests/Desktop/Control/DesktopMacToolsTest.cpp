@@ -847,6 +847,11 @@ TEST_F(DesktopMacToolsTest, writesIntoCellsAndLeavesTheRestOfAnOfficesDocumentsT
     EXPECT_SAYS(said(macSetField(u"B4"_s, u"70"_s, {})), "PARTIAL: mac_set_field — “B4” now shows “60”.");
     keys.onPosted = [&](const QString &key) {
         write(key);
+        controls.at(cell).details.value.clear();
+    };
+    EXPECT_SAYS(said(macSetField(u"B4"_s, u"=SUMME(A1:A3)"_s, {})), "it now shows nothing, or an error such as “#NAME?”");
+    keys.onPosted = [&](const QString &key) {
+        write(key);
         controls.at(cell).details.value = u"don’t"_s;
     };
     EXPECT_SAYS(said(macSetField(u"B4"_s, u"don't"_s, {})), "OK:") << "LibreOffice sets its own marks";

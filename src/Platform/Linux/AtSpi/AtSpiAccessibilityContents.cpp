@@ -6,6 +6,8 @@
 
 using namespace Qt::StringLiterals;
 
+constexpr int mostHeadings = 5; ///< the rows at a sheet's beginning that may have them
+
 QList<AccessibleContent> AtSpiAccessibility::contents(const QList<AccessibleElement> &elements) const
 {
     struct Asked
@@ -76,7 +78,7 @@ QList<AccessibleCell> AtSpiAccessibility::cellsOnScreen(const AccessibleElement 
 {
     constexpr uint onScreen = 0;
     constexpr int edge = 5;
-    constexpr int mostRows = 100, mostColumns = 60, mostToTheLeft = 25;
+    constexpr int mostRows = 100, mostColumns = 60, mostToTheLeft = 25, mostToTheRight = 25;
     const QDBusConnection line = bus();
     const QRect area = AtSpiCall::method(line, sheet, "Component.GetExtents", {onScreen}).rectangle();
     const auto cellAt = [&](int x, int y) {
@@ -102,6 +104,16 @@ QList<AccessibleCell> AtSpiAccessibility::cellsOnScreen(const AccessibleElement 
     for (int column = std::max(0, first->x() - mostToTheLeft); column <= std::min(last->x(), first->x() + mostColumns);
          ++column)
         columns << column;
+    // Of those beyond the window's right edge, a sheet has a heading for each that it uses.
+    QList<int> beyond(mostToTheRight);
+    std::iota(beyond.begin(), beyond.end(), columns.constLast() + 1);
+    for (int row = 0; row < mostHeadings; ++row) {
+        for (const AccessibleCell &heading : filledCells(line, sheet, row, beyond)) {
+            beyond.removeOne(heading.column);
+            columns << heading.column;
+        }
+    }
+    std::ranges::sort(columns);
     QList<AccessibleCell> shown;
     // Down the screen, not by number: a filter hides rows in between.
     for (int y = area.top() + edge, count = 0; y <= bottom && count < mostRows; ++count) {
@@ -122,7 +134,7 @@ QList<AccessibleCell> AtSpiAccessibility::cellsOnScreen(const AccessibleElement 
 AccessibleCells AtSpiAccessibility::cellsAround(const AccessibleElement &sheet,
                                                 const QList<AccessibleCell> &shown) const
 {
-    constexpr int mostRows = 200, mostEmptyRows = 10, mostHeadings = 5, mostColumns = 25;
+    constexpr int mostRows = 200, mostEmptyRows = 10, mostColumns = 25;
     if (shown.isEmpty())
         return {};
     const int first = shown.constFirst().row, last = shown.constLast().row;
