@@ -55,6 +55,8 @@ TEST_F(SessionBriefsTest, readsWhatWasSaidFromEveryAgentsTranscript)
     cards = {{.id = u"pi:1"_s, .source = u"pi"_s, .projectName = u"mill"_s, .lastActivity = TestCards::ago(1s)},
              {.id = u"pi:2"_s, .source = u"pi"_s, .projectName = u"mill"_s, .recentMessages = {{.text = u"Ground."_s}}, .lastActivity = TestCards::ago(9s)}};
     EXPECT_TRUE(historyBrief(u"pi in mill"_s, cards, 36).endsWith(":\nagent: Ground."_L1)) << "the other was only opened";
+    cards.last().recentMessages[0].text = u"Ground. "_s.repeated(999) + u"The stone is worn."_s;
+    EXPECT_TRUE(historyBrief(u"pi in mill"_s, cards, 36).endsWith("The stone is worn."_L1)) << "what matters is said last";
 }
 
 TEST_F(SessionBriefsTest, overviewPutsFirstWhoNeedsTheUser)
