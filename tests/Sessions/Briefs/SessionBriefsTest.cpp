@@ -87,6 +87,8 @@ TEST_F(SessionBriefsTest, overviewPutsFirstWhoNeedsTheUser)
     cards[2].lastActivity = platform.clock->now().addSecs(-3 * 3600);
     EXPECT_TRUE(spokenOverview(cards, 6).display.contains(u"• lantern (Claude, needs you, 3h ago) — Shall I push it?"_s));
     EXPECT_TRUE(updatesBrief({}, cards).contains(u"lantern · Claude · waiting for the user · 3h ago"_s));
+    EXPECT_TRUE(updatesBrief({}, cards).contains("agent: Shall I push it?"_L1));
+    EXPECT_TRUE(historyBrief(u"lantern"_s, cards, 36).contains("Needs the user: Shall I push it?\n"_L1));
     cards[2].cliPid.reset();
     EXPECT_TRUE(spokenOverview(cards, 6).spoken.endsWith("open: Night shift is working."_L1)) << "it has ended";
     cards[2].source = u"cursor"_s;
