@@ -79,12 +79,6 @@ QList<TimedLine> Conversation::lastLines(const AgentSession &card, qsizetype lim
     return lines;
 }
 
-/// What an agent asks or advises stands at the end of its answer.
-static QString shortened(const QString &text, qsizetype room)
-{
-    return Text::isLongerThan(text, room) ? Text::first(text, room / 2) + u'…' + Text::last(text, room / 2) : text;
-}
-
 QString Conversation::render(const QList<TimedLine> &lines, qsizetype characters, const QString &timeFormat)
 {
     if (lines.isEmpty())
@@ -102,7 +96,7 @@ QString Conversation::render(const QList<TimedLine> &lines, qsizetype characters
             : rows.size() < 4                 ? std::min<qsizetype>(900, characters / 5)
                                               : std::min<qsizetype>(260, characters / 8);
         rows << (isTimed ? line.at.toLocalTime().toString(timeFormat) : QString())
-                + (line.isUser ? "user: "_L1 : "agent: "_L1) + shortened(line.text.simplified(), room);
+                + (line.isUser ? "user: "_L1 : "agent: "_L1) + Transcripts::shortened(line.text.simplified(), room);
         left -= rows.last().size();
     }
     return rows.join(u'\n');
