@@ -135,8 +135,11 @@ QString sessionLine(const AgentSession &session, const QDateTime &now, bool isWh
         line += u" — task: "_s + Text::first(title, 80);
     if (!asked.isEmpty())
         line += u" — last asked \"%1\""_s.arg(asked);
-    if (isWhole && !session.recentMessages.isEmpty() && !session.recentMessages.constLast().isUser)
-        line += u" — answered \"%1\""_s.arg(Text::clippedLine(session.recentMessages.constLast().text, 100));
+    if (isWhole && !session.recentMessages.isEmpty() && !session.recentMessages.constLast().isUser) {
+        const QString said = SessionWatchService::needsUser(session) ? SessionWatchService::wordsOfAsk(session)
+                                                                     : session.recentMessages.constLast().text;
+        line += u" — answered \"%1\""_s.arg(Text::clippedLine(said, 100));
+    }
     return OutsideText::oneLine(line);
 }
 

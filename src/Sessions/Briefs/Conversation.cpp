@@ -92,11 +92,11 @@ QString Conversation::render(const QList<TimedLine> &lines, qsizetype characters
             rows << u"(%1 earlier lines left out)"_s.arg(lines.size() - rows.size());
             break;
         }
-        const qsizetype room =
-            rows.size() < 4 ? std::min<qsizetype>(900, characters / 5) : std::min<qsizetype>(260, characters / 8);
+        const qsizetype room = rows.isEmpty() ? characters / 4 // the user most likely asks about this one
+            : rows.size() < 4                 ? std::min<qsizetype>(900, characters / 5)
+                                              : std::min<qsizetype>(260, characters / 8);
         rows << (isTimed ? line.at.toLocalTime().toString(timeFormat) : QString())
-                + (line.isUser ? "user: "_L1 : "agent: "_L1)
-                + Text::clipped(Text::first(line.text, longestLine).simplified(), room);
+                + (line.isUser ? "user: "_L1 : "agent: "_L1) + Transcripts::shortened(line.text.simplified(), room);
         left -= rows.last().size();
     }
     return rows.join(u'\n');

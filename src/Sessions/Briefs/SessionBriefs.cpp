@@ -211,9 +211,11 @@ QString SessionVoiceControl::updatesBrief(const std::optional<QString> &query, c
         lines << u"- %1 · id %2"_s.arg(narrator.heading(card), card.shortId());
         if (place++ >= detailedCards)
             continue;
+        const QString said =
+            SessionWatchService::needsUser(card) ? SessionWatchService::wordsOfAsk(card) : lastWords(card, false);
         for (const auto &[label, text] :
              {std::pair("  folder: "_L1, card.cwd), std::pair("  title: "_L1, card.subtitleText()),
-              std::pair("  user: "_L1, lastWords(card, true)), std::pair("  agent: "_L1, lastWords(card, false))}) {
+              std::pair("  user: "_L1, lastWords(card, true)), std::pair("  agent: "_L1, said)}) {
             if (!text.isEmpty())
                 lines << label + oneLine(text, 160);
         }
@@ -237,8 +239,11 @@ QString SessionVoiceControl::historyBrief(const std::optional<QString> &query, c
     const auto told =
         std::ranges::find_if(cards, [](const AgentSession &card) { return !card.recentMessages.isEmpty(); });
     const AgentSession &card = told == cards.end() ? cards.first() : *told;
-    return u"%1Session: %2\nConversation, newest first:\n%3"_s.arg(
-        note, Narrator().heading(card),
+    const QString ask = SessionWatchService::needsUser(card) // the conversation has no command that waits for approval
+        ? u"\nNeeds the user: "_s + oneLine(SessionWatchService::wordsOfAsk(card), 900)
+        : QString();
+    return u"%1Session: %2%3\nConversation, newest first:\n%4"_s.arg(
+        note, Narrator().heading(card), ask,
         Conversation::render(Conversation::lastLines(card, std::max<qsizetype>(limit, 1)), historyCharacters));
 }
 

@@ -33,6 +33,13 @@ QString Transcripts::extractTextContent(const QJsonValue &content)
     return pieces.join(u'\n').trimmed();
 }
 
+QString Transcripts::shortened(const QString &answer, qsizetype limit)
+{
+    return Text::isLongerThan(answer, limit)
+        ? Text::first(answer, limit / 2) + u'…' + Text::last(answer, (limit - 1) / 2)
+        : answer;
+}
+
 QString Transcripts::questionWithChoices(const QJsonValue &question, Choices choices)
 {
     QString text = (question.isObject() ? question["question"_L1] : question).toString().trimmed();

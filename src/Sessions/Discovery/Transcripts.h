@@ -15,6 +15,9 @@ namespace Transcripts {
 /// The words in a message's content, which is a text or a list of blocks; empty if it has none.
 QString extractTextContent(const QJsonValue &content);
 
+/// An agent's answer of more than `limit` characters loses its middle: what it advises or asks stands at the end.
+QString shortened(const QString &answer, qsizetype limit);
+
 /// Where there is room for few words, explanations would crowd out the later choices.
 enum class Choices { Named, Explained };
 /// A question of an agent's dialog, with its choices below it, one a line; empty if it has no words.

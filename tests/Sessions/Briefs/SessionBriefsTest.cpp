@@ -55,6 +55,8 @@ TEST_F(SessionBriefsTest, readsWhatWasSaidFromEveryAgentsTranscript)
     cards = {{.id = u"pi:1"_s, .source = u"pi"_s, .projectName = u"mill"_s, .lastActivity = TestCards::ago(1s)},
              {.id = u"pi:2"_s, .source = u"pi"_s, .projectName = u"mill"_s, .recentMessages = {{.text = u"Ground."_s}}, .lastActivity = TestCards::ago(9s)}};
     EXPECT_TRUE(historyBrief(u"pi in mill"_s, cards, 36).endsWith(":\nagent: Ground."_L1)) << "the other was only opened";
+    cards.last().recentMessages[0].text = u"Ground. "_s.repeated(999) + u"The stone is worn."_s;
+    EXPECT_TRUE(historyBrief(u"pi in mill"_s, cards, 36).endsWith("The stone is worn."_L1)) << "what matters is said last";
 }
 
 TEST_F(SessionBriefsTest, overviewPutsFirstWhoNeedsTheUser)
@@ -85,6 +87,8 @@ TEST_F(SessionBriefsTest, overviewPutsFirstWhoNeedsTheUser)
     cards[2].lastActivity = platform.clock->now().addSecs(-3 * 3600);
     EXPECT_TRUE(spokenOverview(cards, 6).display.contains(u"• lantern (Claude, needs you, 3h ago) — Shall I push it?"_s));
     EXPECT_TRUE(updatesBrief({}, cards).contains(u"lantern · Claude · waiting for the user · 3h ago"_s));
+    EXPECT_TRUE(updatesBrief({}, cards).contains("agent: Shall I push it?"_L1));
+    EXPECT_TRUE(historyBrief(u"lantern"_s, cards, 36).contains("Needs the user: Shall I push it?\n"_L1));
     cards[2].cliPid.reset();
     EXPECT_TRUE(spokenOverview(cards, 6).spoken.endsWith("open: Night shift is working."_L1)) << "it has ended";
     cards[2].source = u"cursor"_s;

@@ -32,8 +32,8 @@ static QJsonValue contentOf(const QJsonObject &record)
 static QString displayText(const QJsonObject &record, const QString &role)
 {
     QString text = Transcripts::extractTextContent(contentOf(record));
-    text = role == "user"_L1 ? Transcripts::userQuery(text) : text.remove("[REDACTED]"_L1);
-    return Text::clipped(text.trimmed(), longestText);
+    return role == "user"_L1 ? Text::clipped(Transcripts::userQuery(text).trimmed(), longestText)
+                             : Transcripts::shortened(text.remove("[REDACTED]"_L1).trimmed(), longestText);
 }
 
 TranscriptTail CursorTranscript::parseCursorTranscriptUncached(const QString &path)

@@ -15,7 +15,7 @@ static constexpr QStringView addedElements[] = {
     u"system-reminder", u"image_files",   u"user_info",    u"git_status",      u"task_completion_discipline",
     u"goal-state",      u"action_safety", u"tool_calling", u"background_tasks"};
 
-static QString extractGrokMessageText(const QJsonValue &content, qsizetype maxChars)
+static QString extractGrokMessageText(const QJsonValue &content)
 {
     QStringList pieces;
     for (const QJsonValue &block : content.toArray()) {
@@ -24,7 +24,7 @@ static QString extractGrokMessageText(const QJsonValue &content, qsizetype maxCh
         if (isText && block["text"_L1].isString())
             pieces << block["text"_L1].toString();
     }
-    return GrokChat::sanitizeGrokDisplayText(content.toString(pieces.join(u'\n')), maxChars);
+    return content.toString(pieces.join(u'\n'));
 }
 
 static void removeElements(QString &text, QStringView name)
@@ -37,6 +37,17 @@ static void removeElements(QString &text, QStringView name)
             return;
         text.remove(start, end + closing.size() - start);
     }
+}
+
+/// Without what Grok adds for the model; empty if nothing remains.
+static QString displayText(const QString &text)
+{
+    QString result = Transcripts::userQuery(text);
+    for (const QStringView name : addedElements)
+        removeElements(result, name);
+    result = result.trimmed();
+    const bool isMarkup = result.startsWith(u'<') && result.endsWith(u'>');
+    return isMarkup || !Text::isLongerThan(result, 2) ? QString() : result;
 }
 
 TranscriptTail GrokChat::parseGrokChatHistoryUncached(const QString &path)
@@ -52,20 +63,17 @@ TranscriptTail GrokChat::parseGrokChatHistoryUncached(const QString &path)
         const bool isUser = record["type"_L1] == "user"_L1;
         if ((!isUser && record["type"_L1] != "assistant"_L1) || record["synthetic_reason"_L1].isString())
             continue;
-        if (const QString text = extractGrokMessageText(record["content"_L1], isUser ? 280 : 2400); !text.isEmpty())
-            messages.prepend({.isUser = isUser, .text = text});
+        const QString text = displayText(extractGrokMessageText(record["content"_L1]));
+        if (!text.isEmpty())
+            messages.prepend(
+                {.isUser = isUser, .text = isUser ? Text::clipped(text, 280) : Transcripts::shortened(text, 2400)});
     }
     return {.messages = messages};
 }
 
 QString GrokChat::sanitizeGrokDisplayText(const QString &text, qsizetype maxChars)
 {
-    QString result = Transcripts::userQuery(text);
-    for (const QStringView name : addedElements)
-        removeElements(result, name);
-    result = result.trimmed();
-    const bool isMarkup = result.startsWith(u'<') && result.endsWith(u'>');
-    return isMarkup || !Text::isLongerThan(result, 2) ? QString() : Text::clipped(result, maxChars);
+    return Text::clipped(displayText(text), maxChars);
 }
 
 QString GrokChat::topic(const QString &title, const QList<SessionChatMessage> &messages)

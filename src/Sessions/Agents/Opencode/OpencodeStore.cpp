@@ -102,10 +102,10 @@ SessionChatMessage messageOf(const Database::Row &row)
     for (const QJsonValue &entry : Json::parse(row.text(2).toUtf8()).toArray())
         questions << Transcripts::questionWithChoices(entry);
     const bool isUser = row.text(0) == "user"_L1;
-    const QString text = questions.isEmpty() ? row.text(1) : questions.join(u'\n');
+    const QString text = (questions.isEmpty() ? row.text(1) : questions.join(u'\n')).trimmed();
     return {.id = CardDetails::lastingId(row.text(3)),
             .isUser = isUser,
-            .text = Text::first(text.trimmed(), isUser ? 280 : 2400),
+            .text = isUser ? Text::first(text, 280) : Transcripts::shortened(text, 2400),
             .pendingBlockingTool = !questions.isEmpty(),
             .isFailure = row.integer(4) == 1};
 }

@@ -20,7 +20,8 @@ void CLITranscript::append(SessionChatMessage message)
 {
     if (message.text.isEmpty())
         return;
-    message.text = Text::first(message.text, message.isUser ? longestPrompt : 2400);
+    message.text =
+        message.isUser ? Text::first(message.text, longestPrompt) : Transcripts::shortened(message.text, 2400);
     messages << std::move(message);
     if (messages.size() > keptMessages) {
         const bool isLastPrompt =

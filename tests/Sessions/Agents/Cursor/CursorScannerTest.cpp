@@ -66,6 +66,8 @@ TEST_F(CursorScannerTest, keepsSixLinesAndAtMostFourOfASide)
         damage(write(u"t.jsonl"_s, jsonl), shift);
         EXPECT_EQ(chat(CursorTranscript::parseCursorTranscriptUncached(path).messages), u"> u2|> %1…|a2|a3|a4|a5"_s.arg(QString(399, u'x')));
     }
+    const QString longer = write(u"longer.jsonl"_s, said("assistant", QByteArray(3000, 'x') + " Push it?"));
+    EXPECT_TRUE(chat(CursorTranscript::parseCursorTranscriptUncached(longer).messages).endsWith("x Push it?"_L1));
 }
 
 TEST_F(CursorScannerTest, tellsWorkFromRest)

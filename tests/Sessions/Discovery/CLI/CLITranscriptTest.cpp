@@ -30,6 +30,8 @@ TEST(CLITranscript, hasTheLastPromptHoweverMuchTheAgentHasReadOrSaidSince)
             EXPECT_EQ(transcript.messages.constFirst().text, u"fix it"_s);
             EXPECT_EQ(transcript.messages.constLast().text, u"one"_s);
         }
+        GeneratedHome::write(path, line("assistant", QByteArray(3000, 'x') + " Push it?"));
+        EXPECT_TRUE(read(path).messages.value(0).text.endsWith("x Push it?"_L1)) << "else nobody is told that it waits";
     }
 }
 
