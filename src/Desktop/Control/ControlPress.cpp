@@ -114,6 +114,30 @@ bool isInSheet(const AccessibleElement &cell)
     });
 }
 
+struct LastMenu
+{
+    std::optional<Match> opener;
+};
+
+bool isOfMenu(const QString &role)
+{
+    return Text::isAmong(role, {u"AXMenu", u"AXMenuItem"});
+}
+
+/// Of an open menu, one that can be seen.
+std::optional<AccessibleElement> shownItem(const AccessibleElement &menu)
+{
+    constexpr int mostItems = 40;
+    const AccessibleDetails details = controls().details({menu}).constFirst();
+    if (!isOfMenu(details.role))
+        return {};
+    const QList<AccessibleElement> items =
+        controls().someChildren(menu, 0, std::min(details.childCount, mostItems));
+    const QList<AccessibleDetails> each = controls().details(items);
+    const auto shown = std::ranges::find_if(each, &AccessibleDetails::isShowing);
+    return shown == each.end() ? std::nullopt : std::optional(items[shown - each.begin()]);
+}
+
 bool hasKeys(int pid)
 {
     const Windows &windows = *Platform::current().windows;
@@ -313,6 +337,42 @@ QCoro::Task<bool> ControlPress::isFocused(Match match)
     co_return active == (window ? window->id : 0) && isItsFocus;
 }
 
+/// One item of each open menu, the innermost first. None outside of a menu bar.
+static QList<AccessibleElement> itemsOfOpenMenus(const AccessibleElement &opener)
+{
+    const auto shown = shownItem(opener);
+    if (!shown)
+        return {};
+    QList<AccessibleElement> parts = {*shown};
+    AccessibleElement part = opener;
+    for (const AccessibleElement &box : controls().boxesAround(opener)) {
+        const QString role = controls().details({box}).constFirst().role;
+        if (role == "AXMenuBar"_L1)
+            return parts;
+        if (!isOfMenu(role))
+            break;
+        parts << std::exchange(part, box);
+    }
+    return {};
+}
+
+QCoro::Task<> ControlPress::closeMenu()
+{
+    const auto opener = std::exchange(Platform::current().shared<LastMenu>().opener, {});
+    if (!opener)
+        co_return;
+    const auto items =
+        co_await Background::ResultOf([element = opener->element] { return itemsOfOpenMenus(element); });
+    const auto window = co_await windowOf(*opener);
+    for (const AccessibleElement &item : items) {
+        if (!(co_await detailsOf(item)).isShowing)
+            continue;
+        if (!window || !Platform::current().keys->postChordTo(window->id, {Key::escape}))
+            co_return;
+        co_await becomes(item, Showing::No);
+    }
+}
+
 QCoro::Task<ControlPress::Outcome> ControlPress::press(Match match, std::stop_token stop)
 {
     const AccessibleElement element = match.element;
@@ -350,7 +410,10 @@ QCoro::Task<ControlPress::Outcome> ControlPress::press(Match match, std::stop_to
             std::ignore = Platform::current().keys->postChord({Key::leftControl, Key::backspace});
         }
     }
-    co_await closeMenus(menus, element, window);
+    if (co_await Background::ResultOf([element] { return shownItem(element).has_value(); }))
+        Platform::current().shared<LastMenu>().opener = match;
+    else
+        co_await closeMenus(menus, element, window);
     if (outcome == Refused && (co_await detailsOf(element)).role.isEmpty())
         co_return Gone;
     co_return outcome;

@@ -1,6 +1,7 @@
 #include "Desktop/Control/DesktopMacTools.h"
 #include "Platform/KeyFocus.h"
 
+#include "Desktop/Control/ControlPress.h"
 #include "Desktop/Control/DesktopMediaHelpers.h"
 #include "Desktop/Control/DesktopScene.h"
 #include "Desktop/Control/FieldEntry.h"
@@ -1013,6 +1014,25 @@ TEST_F(DesktopMacToolsTest, choosesInAnOpenMenuAndNotBesideIt)
     EXPECT_EQ(finish(aimToClick({u"Receipts"_s}))->control.element, item);
     controls.at(item).details.isShowing = false;
     EXPECT_EQ(finish(aimToClick({u"Receipts"_s}))->control.element, folder);
+}
+
+TEST_F(DesktopMacToolsTest, noMenuTakesTheKeysWhileACardWaits)
+{
+    for (const bool isInBar : {true, false}) { // else it couldn't be opened again
+        const AccessibleElement bar = isInBar ? add("AXMenuBar", "") : window;
+        const AccessibleElement menu = controls.add({.role = u"AXMenu"_s, .title = isInBar ? u"Sheet"_s : u"Sort"_s}, bar);
+        const AccessibleElement item = controls.add({.role = u"AXMenuItem"_s, .title = u"Delete"_s, .isShowing = false}, menu);
+        controls.at(menu).onPress = [this, item] { return controls.at(item).details.isShowing = true; };
+        said(macClickLabel({controls.at(menu).details.title}));
+        keys.posted.clear();
+        keys.onPosted = [this, item](const QString &) { controls.at(item).details.isShowing = false; };
+        const auto close = []() -> QCoro::Task<bool> {
+            co_await ControlPress::closeMenu();
+            co_return true;
+        };
+        finish(close()), finish(close());
+        EXPECT_EQ(keys.posted.size(), isInBar ? 1 : 0);
+    }
 }
 
 TEST_F(DesktopMacToolsTest, aNamelessButtonBesideACaptionIsAListInLibreOffice)
