@@ -211,7 +211,7 @@ void Harvest::addSheet(const AccessibleElement &sheet)
 /// Leaves out what doesn't fit from the middle: a sheet has its headings at the beginning, and its sums at the end.
 void Harvest::shortenSheet()
 {
-    constexpr qsizetype fewestRows = 10, longestNote = 80;
+    constexpr qsizetype fewestRows = 10, longestNote = 130;
     qsizetype surplus = lines.join(u'\n').size() - longestBody;
     if (surplus <= 0 || rowsAway <= fewestRows)
         return;
@@ -223,8 +223,11 @@ void Harvest::shortenSheet()
         leftOut << row.section(u':', 0, 0).toInt();
     }
     const auto [first, last] = std::ranges::minmax(leftOut);
-    lines.insert(firstRowAway + (rowsAway + 1) / 2,
-                 u"(Rows %1 to %2 are left out here, except those in view.)"_s.arg(first).arg(last));
+    lines.insert(
+        firstRowAway + (rowsAway + 1) / 2,
+        u"(Rows %1 to %2 are left out here, except those in view. To read them, press a cell there and look again.)"_s
+            .arg(first)
+            .arg(last));
 }
 
 void Harvest::addCells(const QString &heading, const QList<AccessibleCell> &cells)

@@ -296,6 +296,9 @@ QCoro::Task<Result<QString, MacActionResult>> typeIntoCell(Match cell, QString v
         co_return brokenOff({false, u"No event source."_s});
     const auto other = co_await lastingOtherText(cell.element, value);
     const bool isThere = !other || (!line.isEmpty() && withPlainMarks(*other) == withPlainMarks(line));
+    if (isThere && isNumber && line != value.simplified()) // "1.200" may have been meant as a thousand and more
+        co_return u"click_type, and it now shows “%1”"_s.arg(
+            co_await Background::ResultOf([cell] { return textWithParts(cell.element); }));
     if (isThere)
         co_return u"click_type"_s;
     if (co_await Background::ResultOf([cell] { return isBlank(cell.element); })) {

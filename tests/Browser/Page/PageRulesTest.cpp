@@ -160,7 +160,7 @@ TEST(BrowserAXContext, readsASheetRowByRowWithAddresses)
     add(u"B200"_s, u"591"_s, false);
     const QString text = shown.text();
     EXPECT_TRUE(text.startsWith(view + "\nRows out of view:\n13: A=Beans"_L1) && text.endsWith("\n200: B=591"_L1)) << text.toStdString();
-    const auto gap = QRegularExpression(u"\n(\\d+): [^\n]+\n\\(Rows (\\d+) to (\\d+) are left out here, except those in view\\.\\)\n(\\d+): "_s).match(text);
+    const auto gap = QRegularExpression(u"\n(\\d+): [^\n]+\n\\(Rows (\\d+) to (\\d+) are left out here, except those in view\\. [^\n]+\\)\n(\\d+): "_s).match(text);
     EXPECT_TRUE(gap.hasMatch() && gap.captured(1).toInt() + 1 == gap.captured(2).toInt() && gap.captured(3).toInt() + 1 == gap.captured(4).toInt()) << text.toStdString();
 }
 
