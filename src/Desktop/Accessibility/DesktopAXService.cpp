@@ -192,6 +192,7 @@ Matches collectMatches(const Search &search, const QList<QRectF> &screens)
         wholeLabels += *score >= DesktopAXPolicy::leastOfWholeLabel;
     };
     const auto address = DesktopAXPolicy::cellAddress(search.text);
+    bool hasCell = false;
     const bool isWhole = walk.run(
         search.windowsOnly, search.maxDepth,
         [&](const DesktopAXWalk::Stop &stop) {
@@ -199,6 +200,11 @@ Matches collectMatches(const Search &search, const QList<QRectF> &screens)
                 return false;
             if (stop.depth <= 1)
                 windows[stop.path] = stop.element;
+            if (hasCell) { // a sheet may be called "Q3", too, and has its tab between the table and the next tool bar
+                if (stop.details.role == "AXTab"_L1)
+                    judge(stop);
+                return stop.details.role != "AXToolbar"_L1;
+            }
             if (const auto cell = address && stop.details.role == "AXTable"_L1
                     ? controls.cell(stop.element, address->first, address->second)
                     : std::nullopt) {
@@ -206,7 +212,7 @@ Matches collectMatches(const Search &search, const QList<QRectF> &screens)
                 if (details.title.compare(search.text.trimmed(), Qt::CaseInsensitive) == 0) {
                     hits.clear(); // the field that tells which cell is the current one has the same text
                     judge({*cell, details, stop.path, stop.depth + 1});
-                    return false;
+                    return hasCell = true;
                 }
             }
             judge(stop);

@@ -73,14 +73,14 @@ bool AgentWords::looksLikeUserBlockingQuestion(const QString &text)
         || (words.contains(u'?') && hasChoiceListQuestion(words));
 }
 
-QString AgentWords::lastLineBeforeOptions(const QString &text)
+QString AgentWords::askingLine(const QString &text)
 {
-    const QStringList lines = text.trimmed().split(u'\n');
-    for (const QString &line : lines | std::views::reverse) {
-        if (!line.trimmed().isEmpty() && !beginsWithListItem(line.trimmed()))
-            return line;
-    }
-    return lines.constLast();
+    const QStringList all = text.trimmed().split(u'\n');
+    QStringList lines = all;
+    lines.removeIf([](const QString &line) { return line.trimmed().isEmpty() || beginsWithListItem(line.trimmed()); });
+    // "Shall I push it?" is often followed by what happens then.
+    const auto asking = std::ranges::find_if(lines.rbegin(), lines.rend(), looksLikeUserBlockingQuestion);
+    return asking != lines.rend() ? *asking : lines.value(lines.size() - 1, all.constLast());
 }
 
 AgentWords::CIResult AgentWords::detectCI(const QString &text)

@@ -169,7 +169,7 @@ QString SessionWatchService::wordsOfAsk(const AgentSession &session)
 {
     const SessionChatMessage *message = lastAgentMessage(session);
     const bool isWhole = isOpenQuestion(message) || (message && message->isFailure);
-    return isWhole ? message->text : AgentWords::lastLineBeforeOptions(assistantText(session));
+    return isWhole ? message->text : AgentWords::askingLine(assistantText(session));
 }
 
 QString SessionWatchService::currentAsk(const AgentSession &session)

@@ -821,6 +821,7 @@ TEST_F(DesktopMacToolsTest, writesIntoCellsAndLeavesTheRestOfAnOfficesDocumentsT
     const AccessibleElement document = controls.add({.role = u"AXGroup"_s, .roleDescription = u"document spreadsheet"_s}, window);
     const AccessibleElement sheet = controls.add({.role = u"AXTable"_s}, document);
     const AccessibleElement cell = controls.add({.role = u"AXCell"_s, .title = u"B4"_s, .frame = QRectF(10, 10, 80, 20), .isEditable = true}, sheet);
+    controls.add({.role = u"AXTab"_s, .title = u"Q3"_s, .frame = QRectF(10, 90, 80, 20)}, document);
     controls.add({.role = u"AXTextField"_s, .value = u"C4"_s, .isEditable = true}, controls.add({.role = u"AXToolbar"_s}, document));
     const AccessibleElement usersCell = controls.add({.role = u"AXCell"_s, .title = u"C4"_s, .frame = QRectF(90, 10, 80, 20), .isEditable = true}, sheet);
     const AccessibleElement line = controls.add({.role = u"AXGroup"_s, .roleDescription = u"paragraph"_s}, controls.add({.role = u"AXGroup"_s, .title = u"Cell B4"_s}, document));
@@ -863,6 +864,8 @@ TEST_F(DesktopMacToolsTest, writesIntoCellsAndLeavesTheRestOfAnOfficesDocumentsT
     const AccessibleElement below = controls.add({.role = u"AXCell"_s, .title = u"B90"_s, .isShowing = false}, sheet);
     EXPECT_SAYS(said(macClickLabel({.text = u"B90"_s})), "OK:");
     EXPECT_EQ(controls.focused, below) << "for the row that is deleted next";
+    controls.add({.role = u"AXCell"_s, .title = u"Q3"_s, .frame = QRectF(170, 10, 80, 20)}, sheet);
+    EXPECT_SAYS(said(macClickLabel({.text = u"Q3"_s})), "[AXTab]") << "the sheet of that name";
     keys.posted.clear();
 
     const AccessibleElement letter = controls.add({.role = u"AXGroup"_s, .roleDescription = u"document text"_s}, window);

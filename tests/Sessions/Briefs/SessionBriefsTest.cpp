@@ -83,7 +83,7 @@ TEST_F(SessionBriefsTest, overviewPutsFirstWhoNeedsTheUser)
     EXPECT_TRUE(all.display.contains(u"(Codex, needs you, <1m ago) — Finely?"_s));
     cards.resize(4);
 
-    cards[2].recentMessages = {{.text = u"Done.\nShall I push it?\n1. Now\n2. Later"_s}};
+    cards[2].recentMessages = {{.text = u"Done.\nShall I push it?\n1. Now\n2. Later\n\nOtherwise I wait."_s}};
     cards[2].lastActivity = platform.clock->now().addSecs(-3 * 3600);
     EXPECT_TRUE(spokenOverview(cards, 6).display.contains(u"• lantern (Claude, needs you, 3h ago) — Shall I push it?"_s));
     EXPECT_TRUE(updatesBrief({}, cards).contains(u"lantern · Claude · waiting for the user · 3h ago"_s));
