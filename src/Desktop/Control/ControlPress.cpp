@@ -403,7 +403,8 @@ QCoro::Task<ControlPress::Outcome> ControlPress::press(Match match, std::stop_to
             outcome = Pressed;
         else if (isWithinReach && co_await click(match, stop))
             outcome = Clicked;
-        else if (!isWithinReach && co_await Background::ResultOf([element] { return isInSheet(element); })
+        else if (!isWithinReach && now.role == "AXCell"_L1
+                 && co_await Background::ResultOf([element] { return isInSheet(element); })
                  && co_await focus(match, stop, Where::InFront)) {
             outcome = Pressed;
             // LibreOffice scrolls to the cell by these keys: the user sees what is deleted next.
