@@ -411,9 +411,9 @@ QCoro::Task<ControlPress::Outcome> ControlPress::press(Match match, std::stop_to
             std::ignore = Platform::current().keys->postChord({Key::leftControl, Key::backspace});
         }
     }
-    if (co_await Background::ResultOf([element] { return shownItem(element).has_value(); }))
-        Platform::current().shared<LastMenu>().opener = match;
-    else
+    const bool isMenuOpen = co_await Background::ResultOf([element] { return shownItem(element).has_value(); });
+    Platform::current().shared<LastMenu>().opener = isMenuOpen ? std::optional(match) : std::nullopt;
+    if (!isMenuOpen)
         co_await closeMenus(menus, element, window);
     if (outcome == Refused && (co_await detailsOf(element)).role.isEmpty())
         co_return Gone;

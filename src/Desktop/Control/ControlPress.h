@@ -23,8 +23,8 @@ enum class Outcome {
 /// Brings the control's window to the front first. False if another program would get the click, or if the control's
 /// place stays unsure.
 [[nodiscard]] QCoro::Task<bool> click(DesktopAXService::Match match, std::stop_token stop);
-/// Closes the menu that was pressed last, if it is still open: it takes the keys, and what the user types while a card waits
-/// would choose in it. `press` opens it again, but for one outside of a menu bar, which stays open.
+/// Closes the menu that was pressed last, if it is still open: what the user types while a card waits, or next, would choose in
+/// it. `press` opens it again, but for one outside of a menu bar, which stays open.
 [[nodiscard]] QCoro::Task<> closeMenu();
 enum class Where { InFront, AlsoBehind };
 struct Reached

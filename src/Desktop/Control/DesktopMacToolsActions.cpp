@@ -111,7 +111,7 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
     const QStringList items = node.role == "AXMenu"_L1
         ? co_await Background::ResultOf([pressed] { return itemsOf(pressed); })
         : QStringList();
-    const QString menu = items.isEmpty() ? QString() : "\nIts menu is open now: "_L1 + items.join(u" · "_s);
+    const QString menu = items.isEmpty() ? QString() : "\nIts menu is open until you answer: "_L1 + items.join(u" · "_s);
     // The user is told the first line.
     co_return {Ok, clickGuard.action.toString(),
                u"Clicked “%1”\n[%2] via %3. %4"_s.arg(node.label, node.role, method, seen.summaryLine()) + dialog

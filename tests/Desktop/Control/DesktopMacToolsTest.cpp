@@ -1013,7 +1013,7 @@ TEST_F(DesktopMacToolsTest, choosesInAnOpenMenuAndNotBesideIt)
     const AccessibleElement folder = add("AXRow", "Receipts"), menu = add("AXMenu", "Move To");
     controls.at(menu).onPress = [] { return true; };
     const AccessibleElement item = controls.add({.role = u"AXMenuItem"_s, .title = u"Receipts"_s}, menu);
-    EXPECT_SAYS(said(macClickLabel({u"Move To"_s})), "Its menu is open now: Receipts");
+    EXPECT_SAYS(said(macClickLabel({u"Move To"_s})), "Its menu is open until you answer: Receipts");
     EXPECT_EQ(finish(aimToClick({u"Receipts"_s}))->control.element, item);
     controls.at(item).details.isShowing = false;
     EXPECT_EQ(finish(aimToClick({u"Receipts"_s}))->control.element, folder);
