@@ -35,7 +35,7 @@ Accessibility &controls()
 /// of a field.
 int pressRank(const QString &role)
 {
-    if (DesktopAXPolicy::isStrongControl(role))
+    if (DesktopAXPolicy::isStrongControl(role) || role == "AXMenu"_L1)
         return 0;
     if (DesktopAXPolicy::isWindow(role))
         return 4;

@@ -504,6 +504,10 @@ TEST_F(DesktopMacToolsTest, takesAnExactLabelForTheButtonAndNotForItsWindow)
     button("Don’t Save");
     EXPECT_SAYS(said(macClickLabel({.text = u"Don't Save"_s, .exact = true})), "OK:");
 
+    const AccessibleElement tools = add("AXMenu", "Tools");
+    controls.add({.role = u"AXMenuItem"_s, .title = u"Tools"_s, .isShowing = false}, add("AXMenu", "View"));
+    EXPECT_EQ(finish(aimToClick({.text = u"Tools"_s, .exact = true}))->control.element, tools) << "and not for a tool bar's switch";
+
     add("AXStaticText", "What comes next is up to you.");
     EXPECT_SAYS(said(macClickLabel({u"Next"_s})), "“Next” is not there.");
 
