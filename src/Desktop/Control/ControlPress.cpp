@@ -124,15 +124,19 @@ bool isOfMenu(const QString &role)
     return Text::isAmong(role, {u"AXMenu", u"AXMenuItem"});
 }
 
+/// Firefox gives a menu its items only some moments after the press that opens it.
+bool isMenu(const AccessibleElement &element)
+{
+    const AccessibleDetails details = controls().details({element}).constFirst();
+    return details.role == "AXMenu"_L1 || (details.role == "AXMenuItem"_L1 && details.childCount > 0);
+}
+
 /// Of an open menu, one that can be seen.
 std::optional<AccessibleElement> shownItem(const AccessibleElement &menu)
 {
     constexpr int mostItems = 40;
-    const AccessibleDetails details = controls().details({menu}).constFirst();
-    if (!isOfMenu(details.role))
-        return {};
-    const QList<AccessibleElement> items =
-        controls().someChildren(menu, 0, std::min(details.childCount, mostItems));
+    const int count = controls().details({menu}).constFirst().childCount;
+    const QList<AccessibleElement> items = controls().someChildren(menu, 0, std::min(count, mostItems));
     const QList<AccessibleDetails> each = controls().details(items);
     const auto shown = std::ranges::find_if(each, &AccessibleDetails::isShowing);
     return shown == each.end() ? std::nullopt : std::optional(items[shown - each.begin()]);
@@ -304,7 +308,7 @@ QCoro::Task<bool> ControlPress::mayMoveFocus(Match match, std::stop_token stop)
         co_return true;
     const auto window = co_await windowOf(match);
     co_await KeyFocus::shared().letUserAct(stop);
-    co_return window && user.isUserElsewhere(window->id);
+    co_return window &&user.isUserElsewhere(window->id);
 }
 
 QCoro::Task<> ControlPress::letUserWriteOn(Match match)
@@ -361,8 +365,7 @@ QCoro::Task<> ControlPress::closeMenu()
     const auto opener = std::exchange(Platform::current().shared<LastMenu>().opener, {});
     if (!opener)
         co_return;
-    const auto items =
-        co_await Background::ResultOf([element = opener->element] { return itemsOfOpenMenus(element); });
+    const auto items = co_await Background::ResultOf([element = opener->element] { return itemsOfOpenMenus(element); });
     const auto window = co_await windowOf(*opener);
     for (const AccessibleElement &item : items) {
         if (!(co_await detailsOf(item)).isShowing)
@@ -411,7 +414,8 @@ QCoro::Task<ControlPress::Outcome> ControlPress::press(Match match, std::stop_to
             std::ignore = Platform::current().keys->postChord({Key::leftControl, Key::backspace});
         }
     }
-    if (co_await Background::ResultOf([element] { return shownItem(element).has_value(); }))
+    const bool isDone = outcome != Refused && outcome != Disabled;
+    if (isDone && co_await Background::ResultOf([element] { return isMenu(element); }))
         Platform::current().shared<LastMenu>().opener = match;
     else
         co_await closeMenus(menus, element, window);
