@@ -124,15 +124,19 @@ bool isOfMenu(const QString &role)
     return Text::isAmong(role, {u"AXMenu", u"AXMenuItem"});
 }
 
+/// Firefox gives a menu its items only some moments after the press that opens it.
+bool isMenu(const AccessibleElement &element)
+{
+    const AccessibleDetails details = controls().details({element}).constFirst();
+    return details.role == "AXMenu"_L1 || (details.role == "AXMenuItem"_L1 && details.childCount > 0);
+}
+
 /// Of an open menu, one that can be seen.
 std::optional<AccessibleElement> shownItem(const AccessibleElement &menu)
 {
     constexpr int mostItems = 40;
-    const AccessibleDetails details = controls().details({menu}).constFirst();
-    if (!isOfMenu(details.role))
-        return {};
-    const QList<AccessibleElement> items =
-        controls().someChildren(menu, 0, std::min(details.childCount, mostItems));
+    const int count = controls().details({menu}).constFirst().childCount;
+    const QList<AccessibleElement> items = controls().someChildren(menu, 0, std::min(count, mostItems));
     const QList<AccessibleDetails> each = controls().details(items);
     const auto shown = std::ranges::find_if(each, &AccessibleDetails::isShowing);
     return shown == each.end() ? std::nullopt : std::optional(items[shown - each.begin()]);
@@ -411,7 +415,8 @@ QCoro::Task<ControlPress::Outcome> ControlPress::press(Match match, std::stop_to
             std::ignore = Platform::current().keys->postChord({Key::leftControl, Key::backspace});
         }
     }
-    const bool isMenuOpen = co_await Background::ResultOf([element] { return shownItem(element).has_value(); });
+    const bool isDone = outcome != Refused && outcome != Disabled;
+    const bool isMenuOpen = isDone && co_await Background::ResultOf([element] { return isMenu(element); });
     Platform::current().shared<LastMenu>().opener = isMenuOpen ? std::optional(match) : std::nullopt;
     if (!isMenuOpen)
         co_await closeMenus(menus, element, window);

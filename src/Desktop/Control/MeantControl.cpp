@@ -32,16 +32,19 @@ Accessibility &controls()
 }
 
 /// The lowest comes first. A window often has the title of one of its buttons, and a caption or a table's heading that
-/// of a field.
-int pressRank(const QString &role)
+/// of a field. A menu that can be seen, such as "Tools", may hold a switch of that name for a tool bar.
+int pressRank(const Match &match)
 {
+    const QString &role = match.node.role;
     if (DesktopAXPolicy::isStrongControl(role))
-        return 0;
+        return role == "AXMenuItem"_L1 && !match.isShowing ? 2 : 0;
+    if (role == "AXMenu"_L1 && match.isShowing)
+        return 1;
     if (DesktopAXPolicy::isWindow(role))
-        return 4;
+        return 6;
     if (role == "AXStaticText"_L1 || !DesktopAXPolicy::isInteractive(role))
-        return 3;
-    return Text::isAmong(role, {u"AXRow", u"AXCell"}) ? 2 : 1;
+        return 5;
+    return Text::isAmong(role, {u"AXRow", u"AXCell"}) ? 4 : 3;
 }
 
 /// A text in which the word merely occurs: a click there would do nothing, or move the caret.
@@ -104,7 +107,7 @@ Match bestToPress(QList<Match> matches, bool exact)
     };
     if (exact) // all fit equally well
         stableSort(matches,
-                   [&](const Match &match) { return std::tuple(!isWithinReach(match), pressRank(match.node.role)); });
+                   [&](const Match &match) { return std::tuple(!isWithinReach(match), pressRank(match)); });
     const Match &best = matches.first();
     const auto twin = std::ranges::find_if(matches, isWithinReach); // "Replace…" for a hidden "Replace"
     return isWithinReach(best) || twin == matches.end() ? best : *twin;

@@ -504,6 +504,10 @@ TEST_F(DesktopMacToolsTest, takesAnExactLabelForTheButtonAndNotForItsWindow)
     button("Don’t Save");
     EXPECT_SAYS(said(macClickLabel({.text = u"Don't Save"_s, .exact = true})), "OK:");
 
+    const AccessibleElement tools = add("AXMenu", "Tools");
+    controls.add({.role = u"AXMenuItem"_s, .title = u"Tools"_s, .isShowing = false}, add("AXMenu", "View"));
+    EXPECT_EQ(finish(aimToClick({.text = u"Tools"_s, .exact = true}))->control.element, tools) << "and not for a tool bar's switch";
+
     add("AXStaticText", "What comes next is up to you.");
     EXPECT_SAYS(said(macClickLabel({u"Next"_s})), "“Next” is not there.");
 
@@ -1025,8 +1029,9 @@ TEST_F(DesktopMacToolsTest, noMenuTakesTheKeysWhileACardWaits)
         const AccessibleElement bar = isInBar ? add("AXMenuBar", "") : window;
         const AccessibleElement menu = controls.add({.role = u"AXMenu"_s, .title = isInBar ? u"Sheet"_s : u"Sort"_s}, bar);
         const AccessibleElement item = controls.add({.role = u"AXMenuItem"_s, .title = u"Delete"_s, .isShowing = false}, menu);
-        controls.at(menu).onPress = [this, item] { return controls.at(item).details.isShowing = true; };
+        controls.at(menu).onPress = [] { return true; };
         said(macClickLabel({controls.at(menu).details.title}));
+        controls.at(item).details.isShowing = true; // in Firefox not before now
         keys.posted.clear();
         keys.onPosted = [this, item](const QString &) { controls.at(item).details.isShowing = false; };
         const auto close = []() -> QCoro::Task<bool> {
