@@ -296,11 +296,11 @@ QCoro::Task<Result<QString, MacActionResult>> typeIntoCell(Match cell, QString v
         co_return brokenOff({false, u"No event source."_s});
     const auto other = co_await lastingOtherText(cell.element, value);
     const bool isThere = !other || (!line.isEmpty() && withPlainMarks(*other) == withPlainMarks(line));
-    if (isThere && isNumber && line != value.simplified()) // "1.200" may have been meant as a thousand and more
-        co_return u"click_type, and it now shows “%1”"_s.arg(
-            co_await Background::ResultOf([cell] { return textWithParts(cell.element); }));
-    if (isThere)
-        co_return u"click_type"_s;
+    if (isThere) {
+        const QString now = co_await Background::ResultOf([cell] { return textWithParts(cell.element); });
+        const bool wasMeantSo = line == value.simplified() || now.isEmpty(); // else "1.200" may be a thousand and more
+        co_return wasMeantSo ? u"click_type"_s : u"click_type, and it now shows “%1”"_s.arg(now);
+    }
     if (co_await Background::ResultOf([cell] { return isBlank(cell.element); })) {
         if (line.isEmpty())
             co_return u"click_type"_s;

@@ -106,8 +106,7 @@ Match bestToPress(QList<Match> matches, bool exact)
         return (match.isShowing && hasPlace) || match.node.role == "AXMenuItem"_L1;
     };
     if (exact) // all fit equally well
-        stableSort(matches,
-                   [&](const Match &match) { return std::tuple(!isWithinReach(match), pressRank(match)); });
+        stableSort(matches, [&](const Match &match) { return std::tuple(!isWithinReach(match), pressRank(match)); });
     const Match &best = matches.first();
     const auto twin = std::ranges::find_if(matches, isWithinReach); // "Replace…" for a hidden "Replace"
     return isWithinReach(best) || twin == matches.end() ? best : *twin;
