@@ -12,6 +12,7 @@ TEST(SessionOpenSurfacePolicy, keepsWhatTheUserCanStillReach)
     processes.running = {{10, {u"/usr/bin/node"_s}},
                          {11, {u"/usr/bin/bash"_s}},
                          {13, {u"/opt/codex/bin/codex"_s}},
+                         {15, {u"/home/wren/.local/share/cursor-agent/versions/2026.10/node"_s}},
                          {14, {u"/opt/codex/bin/codex"_s, QStringList{u"codex"_s, u"app-server"_s}}}};
     const QString claude = u"claude"_s, codex = u"codex"_s;
     const QList<AgentSession> cards{
@@ -23,6 +24,7 @@ TEST(SessionOpenSurfacePolicy, keepsWhatTheUserCanStillReach)
         {.id = u"busy"_s, .source = codex, .status = SessionAgentStatus::Running, .cliPid = 11},
         {.id = u"closed"_s, .source = codex, .projectName = u"atlas"_s, .cliPid = 11},
         {.id = u"terminal"_s, .source = codex, .cliPid = 13},
+        {.id = u"cursor"_s, .source = u"cursor"_s, .cliPid = 15},
         {.id = u"served"_s, .source = codex, .cliPid = 14},
         {.id = u"app:x"_s, .source = claude, .cliPid = 10},
         {.id = u"x:sub:1"_s, .source = claude, .cliPid = 10},
@@ -30,5 +32,5 @@ TEST(SessionOpenSurfacePolicy, keepsWhatTheUserCanStillReach)
         {.id = u"herdr:1"_s, .source = claude, .parentSessionId = u"app:herdr"_s},
     };
     const TerminalWindowLiveness::Evidence evidence{.scan = {.titles = {u"atlas - claude"_s}}};
-    EXPECT_EQ(ids(SessionOpenSurfacePolicy::openSurfaces(cards, evidence, processes)), u"runs open busy terminal mate herdr:1"_s);
+    EXPECT_EQ(ids(SessionOpenSurfacePolicy::openSurfaces(cards, evidence, processes)), u"runs open busy terminal cursor mate herdr:1"_s);
 }
