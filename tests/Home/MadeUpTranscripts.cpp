@@ -110,7 +110,7 @@ QString MadeUpTranscripts::writeGrok(const QString &grokHome, const MadeUpSessio
                        R"({"type":"user","content":[{"type":"text","text":"<user_info>\nOS: linux\n</user_info>"}]})"}),
         .untilToolCall = lines(
             {R"({"type":"user","content":[{"type":"text","text":"<user_query>\n$prompt\n</user_query>"}],"prompt_index":0})",
-             R"({"type":"assistant","content":"I will look at the files.","tool_calls":[{"id":"call_1","name":"run_terminal_cmd","arguments":"{}"}]})"}),
+             R"({"type":"assistant","content":"I will look at the files.","tool_calls":[{"id":"call_1","name":"run_terminal_cmd","arguments":"{\"command\":\"ls\"}"}]})"}),
         .rest = lines({R"({"type":"tool_result","tool_call_id":"call_1","content":"$output"})",
                        R"({"type":"assistant","content":"$answer","model_id":"grok-4.7"})"})};
     const auto update = [](const QByteArray &members) {

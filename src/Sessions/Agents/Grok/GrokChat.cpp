@@ -1,5 +1,6 @@
 #include "Sessions/Agents/Grok/GrokChat.h"
 
+#include "Platform/Json.h"
 #include "Platform/Storage/Files.h"
 #include "Platform/Storage/JsonLines.h"
 #include "Platform/Text.h"
@@ -69,6 +70,16 @@ TranscriptTail GrokChat::parseGrokChatHistoryUncached(const QString &path)
                 {.isUser = isUser, .text = isUser ? Text::clipped(text, 280) : Transcripts::shortened(text, 2400)});
     }
     return {.messages = messages};
+}
+
+QString GrokChat::calledCommand(const QString &path)
+{
+    const QByteArray tail = Files::lastBytes(path, tailBytes);
+    for (const QByteArrayView line : JsonLines::newestFirst(tail)) {
+        const QJsonValue call = JsonLines::object(line)["tool_calls"_L1].toArray().last();
+        return Json::parse(call["arguments"_L1].toString().toUtf8())["command"_L1].toString();
+    }
+    return {};
 }
 
 QString GrokChat::sanitizeGrokDisplayText(const QString &text, qsizetype maxChars)

@@ -8,6 +8,9 @@ namespace GrokChat {
 /// The last four lines.
 TranscriptTail parseGrokChatHistoryUncached(const QString &path);
 
+/// The command that the last line calls for; empty if there is none.
+QString calledCommand(const QString &path);
+
 /// Without what the tool adds for the model.
 QString sanitizeGrokDisplayText(const QString &text, qsizetype maxChars);
 

@@ -2,6 +2,7 @@
 
 #include "Platform/Storage/Paths.h"
 #include "Sessions/Agents/Grok/GrokActivity.h"
+#include "Sessions/Agents/Grok/GrokChat.h"
 #include "Sessions/Agents/Grok/GrokFamilyHome.h"
 #include "Sessions/Agents/Grok/GrokSession.h"
 #include "Sessions/Discovery/ScanContext.h"
@@ -179,8 +180,11 @@ QList<AgentSession> GrokScanner::discoverGrokFamilySessions(const ScanContext &s
     for (AgentSession &card : cards) {
         if (card.cliPid && card.transcriptPath
             && GrokActivity::waitsForPermission(scan.caches, Paths::parent(*card.transcriptPath),
-                                                scan.startTime(*card.cliPid)))
+                                                scan.startTime(*card.cliPid))) {
             Transcripts::markAsWaiting(card);
+            QString &request = card.recentMessages.last().text;
+            request = (request + u'\n' + GrokChat::calledCommand(*card.transcriptPath)).trimmed();
+        }
     }
     return cards;
 }

@@ -70,14 +70,17 @@ static bool holdsTool(const OpencodeSessionRow &row, const ScanContext &scan)
     return scan.isWary || scan.age(row.lastActivity()) >= (row.turn == Turn::HoldsCommand ? 2s : 8s);
 }
 
-/// A sub-agent asks in the window of its parent.
-static bool waitsForApproval(const OpencodeSessionRow &row, const QString &database, const ScanContext &scan)
+/// The session with the call that waits. A sub-agent asks in the window of its parent.
+static std::optional<OpencodeSessionRow> waitingForApproval(const OpencodeSessionRow &row, const QString &database,
+                                                            const ScanContext &scan)
 {
-    const auto isHeldChild = [&](const OpencodeSessionRow &other) {
-        return other.parentId == row.id && holdsTool(other, scan);
-    };
-    return holdsTool(row, scan)
-        || (row.turn == Turn::RunsTool && std::ranges::any_of(rowsOf(scan, database), isHeldChild));
+    if (holdsTool(row, scan))
+        return row;
+    const QList<OpencodeSessionRow> rows =
+        row.turn == Turn::RunsTool ? rowsOf(scan, database) : QList<OpencodeSessionRow>();
+    const auto child = std::ranges::find_if(
+        rows, [&](const OpencodeSessionRow &other) { return other.parentId == row.id && holdsTool(other, scan); });
+    return child == rows.end() ? std::nullopt : std::optional(*child);
 }
 
 /// A process that was killed leaves its turn open for good.
@@ -91,9 +94,10 @@ static void showTurn(AgentSession &card, const OpencodeSessionRow &row, const QS
     const bool asks = AgentReadinessPolicy::showsDialog(card);
     if (!isAttended) {
         Transcripts::withdrawQuestions(card);
-    } else if (waitsForApproval(row, database, scan)) {
+    } else if (const auto waiting = waitingForApproval(row, database, scan)) {
         card.recentMessages << SessionChatMessage{.id = Transcripts::idOfAsk(row.lastActivity()),
-                                                  .text = u"Waiting for approval"_s,
+                                                  .text = waiting->command.isEmpty() ? u"Waiting for approval"_s
+                                                                                     : waiting->command,
                                                   .pendingBlockingTool = true};
     } else if (row.turn != Turn::Ended && !asks) {
         card.status = row.turn == Turn::Answers ? SessionAgentStatus::Processing : SessionAgentStatus::Running;

@@ -30,13 +30,16 @@ constexpr auto sessionQuery = R"(
                                  WHEN json_extract(p.data, '$.tool') = 'bash' THEN 4 ELSE 2 END)
                  FROM part p WHERE p.message_id = m.id AND json_extract(p.data, '$.state.status') = 'running'), 1) END
             FROM message m WHERE m.session_id = s.id AND json_extract(m.data, '$.role') = 'assistant'
-            ORDER BY m.time_created DESC LIMIT 1) AS turn
+            ORDER BY m.time_created DESC LIMIT 1) AS turn,
+           (SELECT json_extract(p.data, '$.state.input.command') FROM part p
+            WHERE p.message_id = (SELECT id FROM message WHERE session_id = s.id ORDER BY time_created DESC LIMIT 1)
+            AND json_extract(p.data, '$.state.status') = 'running' ORDER BY p.rowid DESC LIMIT 1)
     FROM (SELECT * FROM session WHERE time_archived IS NULL ORDER BY time_updated DESC LIMIT ?) s
     ORDER BY updated DESC)"_L1;
 
 // For versions without those columns.
 constexpr auto plainSessionQuery = R"(
-    SELECT id, title, directory, model, time_updated, NULL, time_updated, 0
+    SELECT id, title, directory, model, time_updated, NULL, time_updated, 0, NULL
     FROM session
     WHERE time_archived IS NULL
     ORDER BY time_updated DESC
@@ -89,7 +92,8 @@ std::optional<QList<OpencodeSessionRow>> queryOpencodeRows(const QString &path)
                                   .timeUpdated = row.integer(4),
                                   .parentId = row.text(5),
                                   .timeCreated = row.integer(6),
-                                  .turn = OpencodeSessionRow::Turn(row.integer(7))};
+                                  .turn = OpencodeSessionRow::Turn(row.integer(7)),
+                                  .command = row.text(8)};
     });
     return rows ? std::optional(*rows) : std::nullopt;
 }

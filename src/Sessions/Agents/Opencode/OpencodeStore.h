@@ -20,6 +20,7 @@ struct OpencodeSessionRow
     QString parentId; ///< of a sub-agent's session
     qint64 timeCreated = 0;
     Turn turn = Turn::Ended; ///< if its process still runs
+    QString command = {}; ///< that is held, or runs
 
     QDateTime lastActivity() const { return QDateTime::fromMSecsSinceEpoch(timeUpdated, Qt::UTC); }
 };

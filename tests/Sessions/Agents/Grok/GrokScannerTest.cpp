@@ -123,6 +123,7 @@ TEST_F(GrokScannerTest, theEventsTellWorkFromWaitingForPermission)
     for (const auto &[id, status, waits] : cases) {
         EXPECT_EQ(withId(found, id).status, status) << id.toStdString();
         EXPECT_EQ(chat(withId(found, id).recentMessages).contains(u"|? "), waits) << id.toStdString();
+        EXPECT_EQ(chat(withId(found, id).recentMessages).endsWith(u"\nls"), waits) << "the command to approve";
     }
 }
 

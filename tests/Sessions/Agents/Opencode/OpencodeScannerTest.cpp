@@ -171,5 +171,5 @@ TEST_F(OpencodeScannerTest, tellsWhatASessionDoesWhileItsProcessRuns)
     database->addMessage(u"a"_s, "assistant", ago(-1ms), {heldCommand});
     ScanContext wary = context();
     wary.isWary = true;
-    EXPECT_TRUE(chat(OpencodeScanner::findOpencodeSessionsFromDB(wary).value(0).recentMessages).endsWith(u"? Waiting for approval"));
+    EXPECT_TRUE(chat(OpencodeScanner::findOpencodeSessionsFromDB(wary).value(0).recentMessages).endsWith(u"? make"));
 }
