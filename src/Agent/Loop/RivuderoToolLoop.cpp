@@ -12,7 +12,6 @@
 #include "Agent/Replies/ReplyNotes.h"
 #include "Agent/Tools/ToolExecution.h"
 #include "Channels/ChatTurnOriginPolicy.h"
-#include "Desktop/Control/ControlPress.h"
 #include "Desktop/Workspace/HostWorkspaceTools.h"
 #include "Platform/Background.h"
 #include "Platform/Json.h"
@@ -542,7 +541,6 @@ QCoro::Task<TurnAnswer> RivuderoToolLoop::run(Request request, TurnScope scope)
         co_return {};
     Rounds rounds(std::move(request), scope);
     const TurnAnswer reply = co_await rounds.converse();
-    co_await ControlPress::closeMenu(); // it would take what the user types next
     co_return scope.stop.stop_requested() ? TurnAnswer() : reply;
 }
 

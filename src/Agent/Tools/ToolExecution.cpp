@@ -5,7 +5,6 @@
 #include "Agent/Tools/ToolArguments.h"
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Channels/RemoteChannelPolicy.h"
-#include "Desktop/Control/ControlPress.h"
 #include "Desktop/Workspace/HostWorkspaceTools.h"
 #include "Platform/Background.h"
 #include "Platform/Expression.h"
@@ -297,8 +296,6 @@ QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call 
         co_await Background::ResultOf([call, stop] { return stop.stop_requested() ? Verdict() : judge(call); });
     if (stop.stop_requested())
         co_return {};
-    if (verdict.refusal && verdict.refusal->held)
-        co_await ControlPress::closeMenu();
     if (verdict.refusal)
         co_return *verdict.refusal;
     if (onAllowed)

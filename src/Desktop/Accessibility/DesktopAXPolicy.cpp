@@ -39,6 +39,12 @@ bool DesktopAXPolicy::isStrongControl(QStringView role)
     return Text::isAmong(role, strongControlRoles);
 }
 
+bool DesktopAXPolicy::opensMenu(const AccessibleDetails &control)
+{
+    // Qt calls the titles of a menu bar items.
+    return control.role == "AXMenu"_L1 || (control.role == "AXMenuItem"_L1 && control.childCount > 0);
+}
+
 bool DesktopAXPolicy::isWindow(QStringView role)
 {
     return Text::isAmong(role, {u"AXWindow", u"AXDialog", u"AXApplication"});

@@ -15,6 +15,8 @@ bool isWindow(QStringView role);
 /// Whether the part isn't to be seen, though it tells a place where something else is shown: Qt does so with the rows of a
 /// closed list, and Qt 5 only gives that list no place.
 bool isHiddenBy(const AccessibleDetails &box, const AccessibleDetails &part, bool isInPage);
+/// Opens a menu, and does nothing else.
+bool opensMenu(const AccessibleDetails &control);
 bool frameOnScreen(const QRectF &frame, const QList<QRectF> &screens);
 /// A lower score means that the label says something else besides: "Delete all" for "Delete".
 inline constexpr int leastOfWholeLabel = 110;

@@ -48,7 +48,8 @@ bool onlyShows(const QList<AccessibleElement> &boxes, const QList<AccessibleDeta
     if (place == places.end() || !Text::isAmong(page.scheme(), {u"", u"http", u"https"}))
         return false;
     const bool asksForMore = page.isEmpty()
-        && (places.first().role == "AXMenu"_L1 || place->title.endsWith(u'…') || place->title.endsWith("..."_L1));
+        && (DesktopAXPolicy::opensMenu(places.first()) || place->title.endsWith(u'…')
+            || place->title.endsWith("..."_L1));
     if (place->role != "AXLink"_L1)
         return Text::isAmong(place->role, {u"AXRow", u"AXCell", u"AXRadioButton"})
             || (place->role == "AXTab"_L1 && !page.isEmpty())

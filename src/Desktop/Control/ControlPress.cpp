@@ -114,32 +114,13 @@ bool isInSheet(const AccessibleElement &cell)
     });
 }
 
-struct LastMenu
+bool isInMenuBar(const AccessibleElement &menu)
 {
-    std::optional<Match> opener;
-};
-
-bool isOfMenu(const QString &role)
-{
-    return Text::isAmong(role, {u"AXMenu", u"AXMenuItem"});
-}
-
-/// Firefox gives a menu its items only some moments after the press that opens it.
-bool isMenu(const AccessibleElement &element)
-{
-    const AccessibleDetails details = controls().details({element}).constFirst();
-    return details.role == "AXMenu"_L1 || (details.role == "AXMenuItem"_L1 && details.childCount > 0);
-}
-
-/// Of an open menu, one that can be seen.
-std::optional<AccessibleElement> shownItem(const AccessibleElement &menu)
-{
-    constexpr int mostItems = 40;
-    const int count = controls().details({menu}).constFirst().childCount;
-    const QList<AccessibleElement> items = controls().someChildren(menu, 0, std::min(count, mostItems));
-    const QList<AccessibleDetails> each = controls().details(items);
-    const auto shown = std::ranges::find_if(each, &AccessibleDetails::isShowing);
-    return shown == each.end() ? std::nullopt : std::optional(items[shown - each.begin()]);
+    const QList<AccessibleDetails> boxes = controls().details(controls().boxesAround(menu));
+    const auto outer = std::ranges::find_if_not(boxes, [](const AccessibleDetails &box) {
+        return Text::isAmong(box.role, {u"AXMenu", u"AXMenuItem"});
+    });
+    return outer != boxes.end() && outer->role == "AXMenuBar"_L1;
 }
 
 bool hasKeys(int pid)
@@ -194,8 +175,10 @@ QCoro::Task<bool> openMenus(QList<AccessibleElement> menus, AccessibleElement it
 /// it: Escape would cancel something else there.
 QCoro::Task<> closeMenus(QList<AccessibleElement> menus, AccessibleElement item, WindowId window)
 {
-    for (qsizetype level = 0; level < menus.size(); ++level) {
-        if (co_await becomes(item, Showing::No) || Platform::current().windows->active() != window
+    for (; !menus.isEmpty(); item = menus.takeLast()) { // the title in a menu bar stays in view
+        if (co_await becomes(item, Showing::No))
+            continue;
+        if (Platform::current().windows->active() != window
             || !Platform::current().keys->postChord({Key::escape}))
             co_return;
     }
@@ -341,42 +324,6 @@ QCoro::Task<bool> ControlPress::isFocused(Match match)
     co_return active == (window ? window->id : 0) && isItsFocus;
 }
 
-/// One item of each open menu, the innermost first. None outside of a menu bar.
-static QList<AccessibleElement> itemsOfOpenMenus(const AccessibleElement &opener)
-{
-    const auto shown = shownItem(opener);
-    if (!shown)
-        return {};
-    QList<AccessibleElement> parts = {*shown};
-    AccessibleElement part = opener;
-    for (const AccessibleElement &box : controls().boxesAround(opener)) {
-        const QString role = controls().details({box}).constFirst().role;
-        if (role == "AXMenuBar"_L1)
-            return parts;
-        if (!isOfMenu(role))
-            break;
-        parts << std::exchange(part, box);
-    }
-    return {};
-}
-
-QCoro::Task<> ControlPress::closeMenu()
-{
-    const auto opener = std::exchange(Platform::current().shared<LastMenu>().opener, {});
-    if (!opener)
-        co_return;
-    const auto items =
-        co_await Background::ResultOf([element = opener->element] { return itemsOfOpenMenus(element); });
-    const auto window = co_await windowOf(*opener);
-    for (const AccessibleElement &item : items) {
-        if (!(co_await detailsOf(item)).isShowing)
-            continue;
-        if (!window || !Platform::current().keys->postChordTo(window->id, {Key::escape}))
-            co_return;
-        co_await becomes(item, Showing::No);
-    }
-}
-
 QCoro::Task<ControlPress::Outcome> ControlPress::press(Match match, std::stop_token stop)
 {
     const AccessibleElement element = match.element;
@@ -415,12 +362,53 @@ QCoro::Task<ControlPress::Outcome> ControlPress::press(Match match, std::stop_to
             std::ignore = Platform::current().keys->postChord({Key::leftControl, Key::backspace});
         }
     }
-    const bool isDone = outcome != Refused && outcome != Disabled;
-    const bool isMenuOpen = isDone && co_await Background::ResultOf([element] { return isMenu(element); });
-    Platform::current().shared<LastMenu>().opener = isMenuOpen ? std::optional(match) : std::nullopt;
-    if (!isMenuOpen)
-        co_await closeMenus(menus, element, window);
+    co_await closeMenus(menus, element, window);
     if (outcome == Refused && (co_await detailsOf(element)).role.isEmpty())
         co_return Gone;
     co_return outcome;
+}
+
+QStringList ControlPress::itemsOf(const AccessibleElement &menu)
+{
+    constexpr int most = 40;
+    const int count = std::min(controls().details({menu}).constFirst().childCount, most);
+    const QList<AccessibleElement> parts = controls().someChildren(menu, 0, count);
+    QStringList items;
+    for (const AccessibleDetails &item : controls().details(parts)) {
+        if (count == 1 && item.role == "AXMenu"_L1 && item.title.isEmpty()) // Qt has a box between them
+            return itemsOf(parts.constFirst());
+        if (!item.title.isEmpty())
+            items << item.title;
+    }
+    return items;
+}
+
+QCoro::Task<QStringList> ControlPress::lookInto(Match menu, std::stop_token stop)
+{
+    const AccessibleElement element = menu.element;
+    if (!co_await Background::ResultOf([element] { return isInMenuBar(element); }))
+        co_return {};
+    const auto read = [element] { return itemsOf(element); };
+    QStringList items = co_await Background::ResultOf(read);
+    if (!items.isEmpty())
+        co_return items;
+    // Firefox fills a menu as it opens for the first time.
+    const WindowId window = Platform::current().windows->active();
+    if (co_await press(menu, stop) != Pressed)
+        co_return {};
+    for (int look = 0; look < mostLooks && items.isEmpty(); ++look) {
+        co_await pause(lookInterval);
+        items = co_await Background::ResultOf(read);
+    }
+    const auto [menus, first] = co_await Background::ResultOf([element] {
+        QList<AccessibleElement> menus = {element};
+        for (const AccessibleElement &box : controls().boxesAround(element)) {
+            if (controls().details({box}).constFirst().role == "AXMenuBar"_L1)
+                break;
+            menus.prepend(box);
+        }
+        return std::pair(menus, controls().someChildren(element, 0, 1).value(0, element));
+    });
+    co_await closeMenus(menus, first, window);
+    co_return items;
 }

@@ -23,9 +23,11 @@ enum class Outcome {
 /// Brings the control's window to the front first. False if another program would get the click, or if the control's
 /// place stays unsure.
 [[nodiscard]] QCoro::Task<bool> click(DesktopAXService::Match match, std::stop_token stop);
-/// Closes the menu that was pressed last, if it is still open: what the user types while a card waits, or next, would choose in
-/// it. `press` opens it again, but for one outside of a menu bar, which stays open.
-[[nodiscard]] QCoro::Task<> closeMenu();
+/// The titles in a menu, be it open or closed.
+QStringList itemsOf(const AccessibleElement &menu);
+/// What a menu of a menu bar offers, without opening it if its program tells: an open menu takes the keys from a user who writes
+/// on. Empty if there is nothing to read, and outside of a menu bar, where a closed menu couldn't be opened again.
+[[nodiscard]] QCoro::Task<QStringList> lookInto(DesktopAXService::Match menu, std::stop_token stop);
 enum class Where { InFront, AlsoBehind };
 struct Reached
 {

@@ -23,20 +23,6 @@ namespace {
 constexpr DesktopGuard clickGuard{.action = u"mac_click_label",
                                   .trustDetail = u"Accessibility required for AX press / click."};
 
-/// What the menu offers once it is open.
-QStringList itemsOf(const AccessibleElement &menu)
-{
-    constexpr int most = 40;
-    const Accessibility &controls = *Platform::current().accessibility;
-    const int count = std::min(controls.details({menu}).constFirst().childCount, most);
-    QStringList items;
-    for (const AccessibleDetails &item : controls.details(controls.someChildren(menu, 0, count))) {
-        if (item.isShowing && !item.title.isEmpty())
-            items << item.title;
-    }
-    return items;
-}
-
 /// As it is now: a click on a link gives the window another one.
 QCoro::Task<QString> titleOf(AccessibleElement window)
 {
@@ -77,6 +63,16 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
         node = meant->node;
         pressed = meant->element;
         window = meant->window;
+        const bool isMenu = co_await Background::ResultOf([element = meant->element] {
+            return DesktopAXPolicy::opensMenu(Platform::current().accessibility->details({element}).constFirst());
+        });
+        const QStringList items = isMenu ? co_await ControlPress::lookInto(*meant, stop) : QStringList();
+        MeantControl::noteMenu(items.isEmpty() ? std::nullopt : std::optional(meant->element));
+        if (!items.isEmpty()) {
+            co_return {Ok, clickGuard.action.toString(),
+                       u"Looked into the menu “%1”\nIt stays closed. Press what you need of it: %2"_s.arg(
+                           node.label, items.join(u" · "_s))};
+        }
         const bool isInClosedList = !meant->isShowing && Text::isAmong(node.role, {u"AXRow", u"AXCell"})
             && (node.role == "AXRow"_L1 || !DesktopAXPolicy::cellAddress(node.title)); // a sheet's
         if (isInClosedList && !co_await chooseInClosedList(*meant, click.app, stop))
@@ -109,9 +105,9 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
     const bool asks = !seen.labels.filter(u"AXDialog: "_s).isEmpty();
     const QString dialog = asks ? "\nA dialog is open now: "_L1 + seen.labelsPreview() : QString();
     const QStringList items = node.role == "AXMenu"_L1
-        ? co_await Background::ResultOf([pressed] { return itemsOf(pressed); })
+        ? co_await Background::ResultOf([pressed] { return ControlPress::itemsOf(pressed); })
         : QStringList();
-    const QString menu = items.isEmpty() ? QString() : "\nIts menu is open until you answer: "_L1 + items.join(u" · "_s);
+    const QString menu = items.isEmpty() ? QString() : "\nIts menu is open now: "_L1 + items.join(u" · "_s);
     // The user is told the first line.
     co_return {Ok, clickGuard.action.toString(),
                u"Clicked “%1”\n[%2] via %3. %4"_s.arg(node.label, node.role, method, seen.summaryLine()) + dialog

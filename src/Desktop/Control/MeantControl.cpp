@@ -78,20 +78,29 @@ std::optional<MacActionResult> keepWholeLabels(DesktopAXService::Matches &matche
                        u"If one of them is meant, name it by its whole label."_s);
 }
 
-bool isInOpenMenu(const Match &match)
+struct LastMenu
 {
-    if (!match.isShowing || !Text::isAmong(match.node.role, {u"AXMenu", u"AXMenuItem"}))
+    std::optional<AccessibleElement> menu;
+};
+
+bool isInMenuMeant(const Match &match, const std::optional<AccessibleElement> &last)
+{
+    if (!Text::isAmong(match.node.role, {u"AXMenu", u"AXMenuItem"}))
         return false;
     const QList<AccessibleElement> boxes = controls().boxesAround(match.element);
-    return !boxes.isEmpty() && controls().details({boxes.first()}).constFirst().role == "AXMenu"_L1;
+    const bool isInOpen =
+        match.isShowing && !boxes.isEmpty() && controls().details({boxes.first()}).constFirst().role == "AXMenu"_L1;
+    return isInOpen || (last && boxes.contains(*last));
 }
 
-/// A click beside an open menu would only close it: "Receipts" below "Move To" is not the folder of that name.
-QCoro::Task<QList<Match>> openMenuFirst(QList<Match> matches)
+/// "Receipts" below "Move To" is not the folder of that name. A click beside an open menu would only close it.
+QCoro::Task<QList<Match>> menuFirst(QList<Match> matches)
 {
-    const QList<Match> ofMenu = co_await Background::ResultOf([matches] {
+    const auto last = Platform::current().shared<LastMenu>().menu;
+    const QList<Match> ofMenu = co_await Background::ResultOf([matches, last] {
         QList<Match> found;
-        std::ranges::copy_if(matches, std::back_inserter(found), isInOpenMenu);
+        std::ranges::copy_if(matches, std::back_inserter(found),
+                             [&last](const Match &match) { return isInMenuMeant(match, last); });
         return found;
     });
     co_return ofMenu.isEmpty() ? matches : ofMenu;
@@ -340,6 +349,11 @@ QString MeantControl::labelIn(QString line)
     return line.remove(role).trimmed();
 }
 
+void MeantControl::noteMenu(std::optional<AccessibleElement> menu)
+{
+    Platform::current().shared<LastMenu>().menu = std::move(menu);
+}
+
 QCoro::Task<bool> MeantControl::isGone(Match match)
 {
     co_return co_await Background::ResultOf(
@@ -371,7 +385,7 @@ QCoro::Task<Result<Match, MacActionResult>> MeantControl::toPress(DesktopMacTool
             u"“%1” is not there.\nVisible: %2"_s.arg(click.text, visible.join(u" · "_s)),
             u"Try app= for another program or window, or mac_labels. Where that fails, press its keys by bash."_s);
     }
-    const QList<Match> reachable = co_await openMenuFirst(matches);
+    const QList<Match> reachable = co_await menuFirst(matches);
     const Match best = bestToPress(reachable, click.exact);
     co_return co_await theOneMeant(reachable, best, wanted.row, tool);
 }

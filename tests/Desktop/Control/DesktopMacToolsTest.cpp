@@ -1,7 +1,6 @@
 #include "Desktop/Control/DesktopMacTools.h"
 #include "Platform/KeyFocus.h"
 
-#include "Desktop/Control/ControlPress.h"
 #include "Desktop/Control/DesktopMediaHelpers.h"
 #include "Desktop/Control/DesktopScene.h"
 #include "Desktop/Control/FieldEntry.h"
@@ -1017,30 +1016,31 @@ TEST_F(DesktopMacToolsTest, choosesInAnOpenMenuAndNotBesideIt)
     const AccessibleElement folder = add("AXRow", "Receipts"), menu = add("AXMenu", "Move To");
     controls.at(menu).onPress = [] { return true; };
     const AccessibleElement item = controls.add({.role = u"AXMenuItem"_s, .title = u"Receipts"_s}, menu);
-    EXPECT_SAYS(said(macClickLabel({u"Move To"_s})), "Its menu is open until you answer: Receipts");
+    EXPECT_SAYS(said(macClickLabel({u"Move To"_s})), "Its menu is open now: Receipts");
     EXPECT_EQ(finish(aimToClick({u"Receipts"_s}))->control.element, item);
     controls.at(item).details.isShowing = false;
     EXPECT_EQ(finish(aimToClick({u"Receipts"_s}))->control.element, folder);
 }
 
-TEST_F(DesktopMacToolsTest, noMenuTakesTheKeysWhileACardWaits)
+TEST_F(DesktopMacToolsTest, leavesNoMenuOpenThatItOnlyLooksInto)
 {
-    for (const bool isInBar : {true, false}) { // else it couldn't be opened again
-        const AccessibleElement bar = isInBar ? add("AXMenuBar", "") : window;
-        const AccessibleElement menu = controls.add({.role = u"AXMenu"_s, .title = isInBar ? u"Sheet"_s : u"Sort"_s}, bar);
-        const AccessibleElement item = controls.add({.role = u"AXMenuItem"_s, .title = u"Delete"_s, .isShowing = false}, menu);
-        controls.at(menu).onPress = [] { return true; };
-        said(macClickLabel({controls.at(menu).details.title}));
-        controls.at(item).details.isShowing = true; // in Firefox not before now
-        keys.posted.clear();
-        keys.onPosted = [this, item](const QString &) { controls.at(item).details.isShowing = false; };
-        const auto close = []() -> QCoro::Task<bool> {
-            co_await ControlPress::closeMenu();
-            co_return true;
-        };
-        finish(close()), finish(close());
-        EXPECT_EQ(keys.posted.size(), isInBar ? 1 : 0);
-    }
+    const AccessibleElement bar = add("AXMenuBar", ""), folder = add("AXRow", "Receipts");
+    const AccessibleElement menu = controls.add({.role = u"AXMenu"_s, .title = u"Move To"_s}, bar);
+    AccessibleElement item;
+    int opened = 0;
+    controls.at(menu).onPress = [&] { // Firefox fills it only then
+        item = controls.add({.role = u"AXMenuItem"_s, .title = u"Receipts"_s}, menu);
+        return ++opened > 0;
+    };
+    keys.onPosted = [&](const QString &) { controls.at(item).details.isShowing = false; };
+    for (int times = 0; times < 2; ++times)
+        EXPECT_SAYS(said(macClickLabel({u"Move To"_s})), "Press what you need of it: Receipts");
+    EXPECT_EQ(opened, 1);
+    EXPECT_EQ(keys.posted.size(), 1) << "it is closed again";
+    EXPECT_EQ(finish(aimToClick({u"Receipts"_s}))->control.element, item);
+    button("Save");
+    said(macClickLabel({u"Save"_s}));
+    EXPECT_EQ(finish(aimToClick({u"Receipts"_s}))->control.element, folder);
 }
 
 TEST_F(DesktopMacToolsTest, aNamelessButtonBesideACaptionIsAListInLibreOffice)
@@ -1082,7 +1082,7 @@ TEST_F(DesktopMacToolsTest, leavesItToTheUserWhereNothingTellsThemApart)
     }
     EXPECT_SAYS(said(macClickLabel({u"Select All"_s})), "OK:");
     EXPECT_SAYS(said(macClickLabel({u"Edit"_s})), "OK:");
-    EXPECT_EQ(presses, 2);
+    EXPECT_EQ(presses, 1);
     EXPECT_SAYS(said(macClickLabel({u"Date"_s})), "Date, in “Edit” · Date, in “Field”");
 }
 
