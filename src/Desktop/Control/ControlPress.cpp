@@ -393,22 +393,27 @@ QCoro::Task<QStringList> ControlPress::lookInto(Match menu, std::stop_token stop
     if (!items.isEmpty())
         co_return items;
     // Firefox fills a menu as it opens for the first time.
-    const WindowId window = Platform::current().windows->active();
     if (co_await press(menu, stop) != Pressed)
         co_return {};
     for (int look = 0; look < mostLooks && items.isEmpty(); ++look) {
         co_await pause(lookInterval);
         items = co_await Background::ResultOf(read);
     }
-    const auto [menus, first] = co_await Background::ResultOf([element] {
-        QList<AccessibleElement> menus = {element};
+    const auto shown = co_await Background::ResultOf([element] { // one part in each menu, the innermost first
+        QList<AccessibleElement> parts = controls().someChildren(element, 0, 1);
+        AccessibleElement part = element;
         for (const AccessibleElement &box : controls().boxesAround(element)) {
             if (controls().details({box}).constFirst().role == "AXMenuBar"_L1)
                 break;
-            menus.prepend(box);
+            parts << std::exchange(part, box);
         }
-        return std::pair(menus, controls().someChildren(element, 0, 1).value(0, element));
+        return parts;
     });
-    co_await closeMenus(menus, first, window);
+    const auto window = co_await windowOf(menu);
+    for (const AccessibleElement &part : shown) {
+        if (window && (co_await detailsOf(part)).isShowing
+            && Platform::current().keys->postChordTo(window->id, {Key::escape}))
+            co_await becomes(part, Showing::No);
+    }
     co_return items;
 }
