@@ -76,8 +76,10 @@ QString GrokChat::calledCommand(const QString &path)
 {
     const QByteArray tail = Files::lastBytes(path, tailBytes);
     for (const QByteArrayView line : JsonLines::newestFirst(tail)) {
-        const QJsonValue call = JsonLines::object(line)["tool_calls"_L1].toArray().last();
-        return Json::parse(call["arguments"_L1].toString().toUtf8())["command"_L1].toString();
+        const QJsonArray calls = JsonLines::object(line)["tool_calls"_L1].toArray();
+        if (calls.size() != 1) // nothing tells which of several waits
+            break;
+        return Json::parse(calls[0]["arguments"_L1].toString().toUtf8())["command"_L1].toString();
     }
     return {};
 }

@@ -8,7 +8,7 @@ namespace GrokChat {
 /// The last four lines.
 TranscriptTail parseGrokChatHistoryUncached(const QString &path);
 
-/// The command that the last line calls for; empty if there is none.
+/// The command that the last line calls for; empty if it calls for none, or for several things.
 QString calledCommand(const QString &path);
 
 /// Without what the tool adds for the model.

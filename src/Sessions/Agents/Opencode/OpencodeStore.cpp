@@ -32,8 +32,11 @@ constexpr auto sessionQuery = R"(
             FROM message m WHERE m.session_id = s.id AND json_extract(m.data, '$.role') = 'assistant'
             ORDER BY m.time_created DESC LIMIT 1) AS turn,
            (SELECT json_extract(p.data, '$.state.input.command') FROM part p
-            WHERE p.message_id = (SELECT id FROM message WHERE session_id = s.id ORDER BY time_created DESC LIMIT 1)
-            AND json_extract(p.data, '$.state.status') = 'running' ORDER BY p.rowid DESC LIMIT 1)
+            WHERE p.message_id = (SELECT id FROM message
+                                  WHERE session_id = s.id AND json_extract(data, '$.role') = 'assistant'
+                                  ORDER BY time_created DESC LIMIT 1)
+            AND json_extract(p.data, '$.state.status') = 'running' AND json_extract(p.data, '$.state.metadata') IS NULL
+            ORDER BY p.rowid LIMIT 1)
     FROM (SELECT * FROM session WHERE time_archived IS NULL ORDER BY time_updated DESC LIMIT ?) s
     ORDER BY updated DESC)"_L1;
 

@@ -20,7 +20,7 @@ struct OpencodeSessionRow
     QString parentId; ///< of a sub-agent's session
     qint64 timeCreated = 0;
     Turn turn = Turn::Ended; ///< if its process still runs
-    QString command = {}; ///< that is held, or runs
+    QString command = {}; ///< of the first call that is held: they are asked about in turn
 
     QDateTime lastActivity() const { return QDateTime::fromMSecsSinceEpoch(timeUpdated, Qt::UTC); }
 };

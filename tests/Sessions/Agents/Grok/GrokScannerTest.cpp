@@ -125,6 +125,9 @@ TEST_F(GrokScannerTest, theEventsTellWorkFromWaitingForPermission)
         EXPECT_EQ(chat(withId(found, id).recentMessages).contains(u"|? "), waits) << id.toStdString();
         EXPECT_EQ(chat(withId(found, id).recentMessages).endsWith(u"\nls"), waits) << "the command to approve";
     }
+    const QString history = withId(found, u"grok:waits"_s).transcriptPathText();
+    GeneratedHome::write(history, R"({"type":"assistant","content":"Both.","tool_calls":[{"arguments":"{\"command\":\"rm a\"}"},{"arguments":"{\"command\":\"ls\"}"}]})");
+    EXPECT_TRUE(chat(withId(cards(), u"grok:waits"_s).recentMessages).endsWith(u"? Both.")) << "either may be the one that waits";
 }
 
 TEST_F(GrokScannerTest, withoutEventsTheUpdatesTellTheStatus)

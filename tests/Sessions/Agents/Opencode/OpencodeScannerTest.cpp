@@ -168,7 +168,10 @@ TEST_F(OpencodeScannerTest, tellsWhatASessionDoesWhileItsProcessRuns)
     }
 
     run(10);
-    database->addMessage(u"a"_s, "assistant", ago(-1ms), {heldCommand});
+    const auto with = [&](const char *state) { return QByteArray(heldCommand).replace(R"("input":{"command":"make"})", state); };
+    database->addMessage(u"a"_s, "assistant", ago(-1ms),
+                         {with(R"("metadata":{},"input":{"command":"approved"})"), heldCommand, with(R"("input":{"command":"asked about next"})")});
+    database->addMessage(u"a"_s, "user", ago(-2ms), {text("queued")});
     ScanContext wary = context();
     wary.isWary = true;
     EXPECT_TRUE(chat(OpencodeScanner::findOpencodeSessionsFromDB(wary).value(0).recentMessages).endsWith(u"? make"));
