@@ -117,9 +117,8 @@ bool isInSheet(const AccessibleElement &cell)
 bool isInMenuBar(const AccessibleElement &menu)
 {
     const QList<AccessibleDetails> boxes = controls().details(controls().boxesAround(menu));
-    const auto outer = std::ranges::find_if_not(boxes, [](const AccessibleDetails &box) {
-        return Text::isAmong(box.role, {u"AXMenu", u"AXMenuItem"});
-    });
+    const auto outer = std::ranges::find_if_not(
+        boxes, [](const AccessibleDetails &box) { return Text::isAmong(box.role, {u"AXMenu", u"AXMenuItem"}); });
     return outer != boxes.end() && outer->role == "AXMenuBar"_L1;
 }
 
@@ -178,8 +177,7 @@ QCoro::Task<> closeMenus(QList<AccessibleElement> menus, AccessibleElement item,
     for (; !menus.isEmpty(); item = menus.takeLast()) { // the title in a menu bar stays in view
         if (co_await becomes(item, Showing::No))
             continue;
-        if (Platform::current().windows->active() != window
-            || !Platform::current().keys->postChord({Key::escape}))
+        if (Platform::current().windows->active() != window || !Platform::current().keys->postChord({Key::escape}))
             co_return;
     }
 }
