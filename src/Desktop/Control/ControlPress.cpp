@@ -381,18 +381,18 @@ QStringList ControlPress::itemsOf(const AccessibleElement &menu)
     return items;
 }
 
-QCoro::Task<QStringList> ControlPress::lookInto(Match menu, std::stop_token stop)
+QCoro::Task<std::optional<QStringList>> ControlPress::lookInto(Match menu, std::stop_token stop)
 {
     const AccessibleElement element = menu.element;
     if (!co_await Background::ResultOf([element] { return isInMenuBar(element); }))
-        co_return {};
+        co_return std::nullopt;
     const auto read = [element] { return itemsOf(element); };
     QStringList items = co_await Background::ResultOf(read);
     if (!items.isEmpty())
         co_return items;
     // Firefox fills a menu as it opens for the first time.
     if (co_await press(menu, stop) != Pressed)
-        co_return {};
+        co_return QStringList();
     for (int look = 0; look < mostLooks && items.isEmpty(); ++look) {
         co_await pause(lookInterval);
         items = co_await Background::ResultOf(read);
@@ -409,9 +409,11 @@ QCoro::Task<QStringList> ControlPress::lookInto(Match menu, std::stop_token stop
     });
     const auto window = co_await windowOf(menu);
     for (const AccessibleElement &part : shown) {
-        if (window && (co_await detailsOf(part)).isShowing
-            && Platform::current().keys->postChordTo(window->id, {Key::escape}))
+        // Twice, if the innermost menu has none that tells whether it is open.
+        for (int tries = 0; tries < 2 && window && (co_await detailsOf(part)).isShowing; ++tries) {
+            std::ignore = Platform::current().keys->postChordTo(window->id, {Key::escape});
             co_await becomes(part, Showing::No);
+        }
     }
     co_return items;
 }

@@ -26,8 +26,8 @@ enum class Outcome {
 /// The titles in a menu, be it open or closed.
 QStringList itemsOf(const AccessibleElement &menu);
 /// What a menu of a menu bar offers, without opening it if its program tells: an open menu takes the keys from a user who writes
-/// on. Empty if there is nothing to read, and outside of a menu bar, where a closed menu couldn't be opened again.
-[[nodiscard]] QCoro::Task<QStringList> lookInto(DesktopAXService::Match menu, std::stop_token stop);
+/// on. None outside of a menu bar, where a closed menu couldn't be opened again.
+[[nodiscard]] QCoro::Task<std::optional<QStringList>> lookInto(DesktopAXService::Match menu, std::stop_token stop);
 enum class Where { InFront, AlsoBehind };
 struct Reached
 {

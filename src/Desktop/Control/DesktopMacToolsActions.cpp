@@ -66,12 +66,16 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
         const bool isMenu = co_await Background::ResultOf([element = meant->element] {
             return DesktopAXPolicy::opensMenu(Platform::current().accessibility->details({element}).constFirst());
         });
-        const QStringList items = isMenu ? co_await ControlPress::lookInto(*meant, stop) : QStringList();
-        MeantControl::noteMenu(items.isEmpty() ? std::nullopt : std::optional(meant->element));
-        if (!items.isEmpty()) {
+        const auto items = isMenu ? co_await ControlPress::lookInto(*meant, stop) : std::nullopt;
+        MeantControl::noteMenu(items ? std::optional(meant->element) : std::nullopt);
+        if (items && items->isEmpty()) {
+            co_return clickGuard.failed(u"The menu “%1” doesn't tell what it offers."_s.arg(node.label),
+                                        u"Ask the user to choose in it himself."_s);
+        }
+        if (items) {
             co_return {Ok, clickGuard.action.toString(),
                        u"Looked into the menu “%1”\nIt stays closed. Press what you need of it: %2"_s.arg(
-                           node.label, items.join(u" · "_s))};
+                           node.label, items->join(u" · "_s))};
         }
         const bool isInClosedList = !meant->isShowing && Text::isAmong(node.role, {u"AXRow", u"AXCell"})
             && (node.role == "AXRow"_L1 || !DesktopAXPolicy::cellAddress(node.title)); // a sheet's
