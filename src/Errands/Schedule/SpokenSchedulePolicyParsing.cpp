@@ -61,7 +61,7 @@ bool isOneErrand(const QString &label)
 {
     static const Phrase thing = u"[the|my|a|an|some|{digits}] {thing:2}";
     static const Phrase notAll[] = {
-        u"… (this|that|it|these|those|them|him|her|one|ones|both)", // what was just talked about, or is seen beneath
+        u"… (this|that|it|these|those|them|one|ones|both)", // what was just talked about, or is seen beneath
         u"({digits}|{number}) …", // "at ten to nine"
         // "send the plan for tomorrow", "tell Ann the meeting is at 4", "check that the backup ran at 3"
         u"… (for|about|from|by|until|till|since|of|before|after|with|than|to|my|the|is|are)",
