@@ -12,6 +12,7 @@
 #include "Dictation/Text/SnippetStore.h"
 #include "Platform/Facilities/Keys.h"
 #include "Platform/Facilities/ScreenLock.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Settings/HotkeySettings.h"
@@ -177,6 +178,8 @@ void DictationController::followTakes()
         if (take->phase() != DictationPhase::Idle)
             current = take->phase();
     }
+    KeyFocus::shared().setDictating(
+        std::ranges::any_of(m_takes, [](const auto &take) { return !take->isOver() && take->isForOtherProgram(); }));
     const bool hasTyped = !m_takes.empty() && m_takes.back()->hasUserTyped();
     if (hasTyped != hasUserTyped())
         setHasUserTyped(hasTyped);

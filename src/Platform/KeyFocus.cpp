@@ -49,8 +49,10 @@ KeyFocus::KeyFocus()
             noteMove();
         const bool isReturn = Key::isReturn(event.keyCode), asks = isReturn && field();
         m_hasAsked = false;
-        if (asks)
+        if (asks) {
             noteAsking();
+            m_dictatedAt.reset();
+        }
         m_typedAt = asks ? std::nullopt : std::optional(Platform::current().clock->elapsed());
         m_hasTypedOn = !asks;
         m_hasEndedLine = isReturn;
@@ -157,6 +159,17 @@ void KeyFocus::noteAnswer()
 QCoro::Task<> KeyFocus::pauseInTyping(std::stop_token stop, Clock::Duration pause)
 {
     Clock &clock = *Platform::current().clock;
+    const auto isDictating = [&] { return m_isDictating || (m_dictatedAt && clock.elapsed() < *m_dictatedAt + pause); };
+    co_await pauseInKeys(stop, pause);
+    while (!stop.stop_requested() && isDictating()) {
+        co_await clock.sleep(lookInterval, stop);
+        co_await pauseInKeys(stop, pause);
+    }
+}
+
+QCoro::Task<> KeyFocus::pauseInKeys(std::stop_token stop, Clock::Duration pause)
+{
+    Clock &clock = *Platform::current().clock;
     const auto rest = [&] {
         const Clock::Duration typed = m_typedAt ? *m_typedAt + pause : 0ms;
         const Clock::Duration turned = m_user ? pause : turningTime; // where he has clicked, he may write on at once
@@ -166,9 +179,20 @@ QCoro::Task<> KeyFocus::pauseInTyping(std::stop_token stop, Clock::Duration paus
         co_await clock.sleep(rest(), stop);
 }
 
+void KeyFocus::setDictating(bool isDictating)
+{
+    if (std::exchange(m_isDictating, isDictating) == isDictating)
+        return;
+    m_dictatedAt = Platform::current().clock->elapsed();
+    m_hasUserActed = m_hasTypedOn = true;
+    m_hasAsked = m_hasEndedLine = false;
+    writeOn();
+}
+
 bool KeyFocus::isWritingElsewhere() const
 {
-    return m_typedAt && !m_hasEndedLine && Platform::current().clock->elapsed() < *m_typedAt + writingTime
+    const auto written = std::max(m_typedAt, m_dictatedAt);
+    return written && !m_hasEndedLine && Platform::current().clock->elapsed() < *written + writingTime
         && !place().overlay;
 }
 
@@ -308,7 +332,7 @@ QCoro::Task<> KeyFocus::letUserAct(std::stop_token stop)
         return keys.isAnyDown() || (m_clickedAt && clock.elapsed() < *m_clickedAt + turningTime);
     };
     const auto end = clock.elapsed() + longestPress;
-    while (!stop.stop_requested() && isActing() && clock.elapsed() < end)
+    while (!stop.stop_requested() && (m_isDictating || (isActing() && clock.elapsed() < end)))
         co_await clock.sleep(keys.modifiers() ? 100ms : 5ms); // Alt+Tab turns only once Alt comes up
 }
 
@@ -320,6 +344,16 @@ void KeyFocus::writeOn()
     const Place &user = m_user->moves == m_moves ? *m_user : m_clicked;
     if (!field() && (user.overlay || desktop().active() != user.window))
         returnTo(user);
+}
+
+QCoro::Task<> KeyFocus::untilHeWritesOn(std::stop_token stop)
+{
+    Clock &clock = *Platform::current().clock;
+    const auto end = clock.elapsed() + 1s;
+    while (!stop.stop_requested() && isUserElsewhere(desktop().active()) && clock.elapsed() < end) {
+        writeOn(); // a click of the tool's that was under way takes them once more
+        co_await clock.sleep(lookInterval, stop);
+    }
 }
 
 void KeyFocus::returnToUser(bool onlyIfWriting)

@@ -57,8 +57,12 @@ public:
 
     static constexpr std::chrono::milliseconds shortPause{1200}, longPause{3000};
     /// For work that needs the keys elsewhere for a moment: ends once the user, in whatever program, has pressed Return
-    /// or makes a pause in typing.
+    /// or makes a pause in typing, and has no dictated text to come.
     [[nodiscard]] QCoro::Task<> pauseInTyping(std::stop_token stop, Clock::Duration pause = shortPause);
+    /// For the dictated text itself.
+    [[nodiscard]] QCoro::Task<> pauseInKeys(std::stop_token stop, Clock::Duration pause = shortPause);
+    /// From the press until the text stands in another program, dictating counts as typing there.
+    void setDictating(bool isDictating);
     /// The user typed in another program a moment ago.
     bool isWritingElsewhere() const;
     /// What the user has written in other programs and not sent yet.
@@ -96,6 +100,8 @@ public:
     [[nodiscard]] QCoro::Task<> letUserAct(std::stop_token stop);
     /// Gives him the keys back while the tool goes on.
     void writeOn();
+    /// Ends once he has them, or after a moment.
+    [[nodiscard]] QCoro::Task<> untilHeWritesOn(std::stop_token stop);
     /// The user has clicked or typed since. The tool then types no more: that would get where he is now.
     bool hasUserActed() const;
 
@@ -117,6 +123,8 @@ private:
     QList<WindowId> m_known; ///< that the user may have turned to since, or that have had to give the keys back
     std::optional<Clock::Duration> m_typedAt; ///< none once that was a question for the assistant
     bool m_hasEndedLine = false; ///< by Return, and may go on with the next
+    bool m_isDictating = false;
+    std::optional<Clock::Duration> m_dictatedAt;
     std::optional<Clock::Duration> m_clickedAt;
     int m_moves = 0; ///< how often the user may have moved the keys: by a click, or by a key with Super or the left Alt
     Place m_clicked; ///< where the last click has brought the keys; empty if a shortcut has moved them since

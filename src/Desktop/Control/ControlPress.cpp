@@ -196,6 +196,8 @@ QCoro::Task<bool> ControlPress::click(Match match, std::stop_token stop)
         if (stop.stop_requested() || !now.isShowing || !now.isEnabled || !frame || frame->isEmpty()
             || DesktopAXPolicy::isWindow(now.role))
             co_return false;
+        if (KeyFocus::shared().hasUserActed()) // the click would take the keys from him
+            co_return co_await click(match, stop);
         const bool isStill = pointed && frame->contains(*pointed);
         if (isStill && !co_await Background::ResultOf([element = match.element, at = pointed->toPoint()] {
                 return controls().isCoveredAt(element, at);

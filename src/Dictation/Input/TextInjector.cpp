@@ -97,7 +97,7 @@ QCoro::Task<Method> TextInjector::insertNow(Insertion insertion, Clock::Duration
                            m_turns);
     };
     if (Platform::current().windows->active() == place.window)
-        co_await KeyFocus::shared().pauseInTyping(stop);
+        co_await KeyFocus::shared().pauseInKeys(stop);
     if (!insertion.shouldInsert())
         co_return std::nullopt;
     Writing result = co_await Background::ResultOf([writer = writer()] { return writer.write(); });
@@ -144,12 +144,12 @@ QCoro::Task<> TextInjector::untilKeysAreFree(Insertion insertion, Clock::Duratio
 {
     const std::stop_token stop = m_life.token();
     Clock &clock = *Platform::current().clock;
-    co_await KeyFocus::shared().pauseInTyping(stop);
+    co_await KeyFocus::shared().pauseInKeys(stop);
     while (insertion.shouldInsert() && insertion.isKeyHeld()) {
         while (insertion.shouldInsert() && insertion.isKeyHeld())
             co_await clock.sleep(50ms, stop);
         co_await clock.sleep(300ms, stop); // the user may type as soon as the key is up
-        co_await KeyFocus::shared().pauseInTyping(stop);
+        co_await KeyFocus::shared().pauseInKeys(stop);
     }
     if (insertion.shouldInsert())
         co_await waitForClearModifiers(delay);

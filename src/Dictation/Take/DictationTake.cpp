@@ -65,6 +65,7 @@ QCoro::Task<> DictationTake::press(std::optional<double> pressedAt)
         m_destination.ownField = ::OwnField::typedIn();
         m_destination.isKnown = true;
     } else {
+        m_dictation.followTakes(); // a tool that has borrowed the keys gives them back
         m_placeLookup = lookUpPlace();
     }
     m_dictation.readiness().warmForDictation();
@@ -107,6 +108,9 @@ std::optional<PressToTypeLocalInsert> DictationTake::resolvePressToTypeDestinati
 QCoro::Task<> DictationTake::lookUpPlace()
 {
     const std::stop_token stop = m_life.token();
+    co_await KeyFocus::shared().untilHeWritesOn(stop);
+    if (stop.stop_requested())
+        co_return;
     const TextPlace place = co_await m_dictation.injector().rememberTargetApp();
     if (stop.stop_requested())
         co_return;

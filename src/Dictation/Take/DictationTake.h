@@ -36,6 +36,7 @@ public:
     /// He types in the island's chat, and will send that himself, also if he turns to another window now.
     void noteTypingInChat() { m_isChatHis = !isHeld(); }
     bool isForChat() const { return m_destination.localInsert == PressToTypeLocalInsert::IslandChat; }
+    bool isForOtherProgram() const { return !m_destination.localInsert; }
     /// The key is still down.
     bool isHeld() const { return m_stage == Stage::Pressed || m_stage == Stage::Recording; }
     bool isOver() const { return m_stage == Stage::Over; }
