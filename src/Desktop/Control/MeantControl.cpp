@@ -88,9 +88,10 @@ bool isInMenuMeant(const Match &match, const std::optional<AccessibleElement> &l
     if (!Text::isAmong(match.node.role, {u"AXMenu", u"AXMenuItem"}))
         return false;
     const QList<AccessibleElement> boxes = controls().boxesAround(match.element);
-    const bool isInOpen =
-        match.isShowing && !boxes.isEmpty() && controls().details({boxes.first()}).constFirst().role == "AXMenu"_L1;
-    return isInOpen || (last && boxes.contains(*last));
+    const AccessibleDetails box = controls().details({boxes.value(0)}).constFirst();
+    const bool isInMenu = box.role == "AXMenu"_L1;
+    const int level = isInMenu && box.title.isEmpty() ? 1 : 0; // Qt has a box between a menu and its items
+    return (isInMenu && match.isShowing) || last == boxes.value(level);
 }
 
 /// "Receipts" below "Move To" is not the folder of that name. A click beside an open menu would only close it.

@@ -1041,6 +1041,15 @@ TEST_F(DesktopMacToolsTest, leavesNoMenuOpenThatItOnlyLooksInto)
     button("Save");
     said(macClickLabel({u"Save"_s}));
     EXPECT_EQ(finish(aimToClick({u"Receipts"_s}))->control.element, folder);
+
+    const auto addMenu = [&](const QString &title, const AccessibleElement &box) {
+        return controls.add({.role = u"AXMenu"_s, .title = title}, box);
+    };
+    const AccessibleElement bars = addMenu(u"Tool Bars"_s, addMenu(u"View"_s, bar)), tools = addMenu(u"Tools"_s, bar);
+    controls.add({.role = u"AXMenuItem"_s, .title = u"Tools"_s, .isShowing = false}, bars);
+    controls.add({.role = u"AXMenuItem"_s, .title = u"Options"_s, .isShowing = false}, tools);
+    said(macClickLabel({u"View"_s}));
+    EXPECT_SAYS(said(macClickLabel({u"Tools"_s})), "Press what you need of it: Options") << "it wasn't told of the switch";
 }
 
 TEST_F(DesktopMacToolsTest, aNamelessButtonBesideACaptionIsAListInLibreOffice)
