@@ -182,6 +182,29 @@ TEST_F(KeyFocusTest, whatNeedsThemElsewhereWaitsForAPauseInTyping)
     EXPECT_TRUE(secondPause.isReady());
 }
 
+TEST_F(KeyFocusTest, dictatingCountsAsTyping)
+{
+    desktop.activeWindow = 7;
+    keys.noteRequest();
+    keys.noteUser();
+    desktop.activeWindow = 3;
+    keys.setDictating(true);
+    EXPECT_EQ(desktop.activeWindow, 7U);
+    desktop.activeWindow = 3; // by a click of the tool's that was under way
+    const auto isBack = keys.untilHeWritesOn({});
+    EXPECT_EQ(desktop.activeWindow, 7U);
+
+    const auto pause = keys.pauseInTyping({});
+    platform.time().advance(10s);
+    EXPECT_FALSE(pause.isReady());
+    EXPECT_TRUE(keys.pauseInKeys({}).isReady()) << "the text itself would wait for ever";
+    keys.setDictating(false);
+    platform.time().advance(1s);
+    EXPECT_FALSE(pause.isReady()) << "the next sentence may follow";
+    platform.time().advance(1s);
+    EXPECT_TRUE(pause.isReady());
+}
+
 TEST_F(KeyFocusTest, whatIsTypedStandsInTheWindowInFront)
 {
     desktop.activeWindow = 7;

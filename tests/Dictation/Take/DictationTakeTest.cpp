@@ -7,6 +7,7 @@
 #include "Dictation/Text/DictionaryStore.h"
 #include "Dictation/Text/SnippetStore.h"
 #include "Platform/Facilities/Terminals.h"
+#include "Platform/KeyFocus.h"
 #include "Voice/Hearing/AudioCaptureService.h"
 
 #include "Dictation/DictationDesk.h"
@@ -36,6 +37,8 @@ TEST(DictationTake, goesFromTheKeyToTheField)
     desk.speak();
     EXPECT_FALSE(desk.isOverlayShown) << "The key may be AltGr, for a character";
     EXPECT_EQ(desk.dictation.statusText(), u"Listening… Right Alt"_s);
+    const auto others = KeyFocus::shared().pauseInTyping({});
+    EXPECT_FALSE(others.isReady()) << "Nobody takes the field away from the text";
     testing::internal::CaptureStdout();
     desk.letGo();
     const QString logged = QString::fromStdString(testing::internal::GetCapturedStdout());
@@ -48,6 +51,8 @@ TEST(DictationTake, goesFromTheKeyToTheField)
     EXPECT_FALSE(logged.contains("open"_L1));
     EXPECT_FALSE(desk.microphone.isOpen());
     EXPECT_EQ(desk.recordings(), QStringList());
+    desk.pass(2s);
+    EXPECT_TRUE(others.isReady());
 
     // The next one shows nothing of the last, and outlasts its linger.
     desk.speak();
