@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Desktop/Accessibility/DesktopAXService.h"
+#include "Desktop/Control/DesktopMacTools.h"
 #include "Platform/Storage/FileStamp.h"
 #include "Safety/HostCommand.h"
 #include "Sessions/Orders/PreparedOrder.h"
@@ -33,5 +33,6 @@ struct CallTarget
     // What was found, for the tool's code.
     std::shared_ptr<const PreparedOrder> order = {};
     std::optional<DesktopAXService::Match> control = {};
+    std::optional<DesktopMacTools::Cell> at = {}; ///< on which the press of a control acts
     std::optional<HostCommand> command = {};
 };

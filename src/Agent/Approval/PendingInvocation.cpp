@@ -204,8 +204,11 @@ static QString fieldOf(const PendingInvocation &call)
 
 static QString stepOf(const PendingInvocation &call)
 {
-    return call.isField() ? fieldOf(call) + ": "_L1 + argumentOf(call, "value"_L1)
-                          : "Press: "_L1 + argumentOf(call, "label"_L1);
+    if (call.isField())
+        return fieldOf(call) + ": "_L1 + argumentOf(call, "value"_L1);
+    const QString at =
+        call.target.at ? u" (at %1, %2)"_s.arg(call.target.at->address, call.target.at->sheet) : QString();
+    return "Press: "_L1 + argumentOf(call, "label"_L1) + at;
 }
 
 bool PendingInvocation::isCoveredBy(const QList<PendingInvocation> &filledIn) const

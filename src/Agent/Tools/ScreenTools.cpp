@@ -69,7 +69,8 @@ static Aim controlAt(QCoro::Task<DesktopMacTools::Aim> aiming, bool isPress)
                          .effect = isPress && aim->onlyShows ? CallTarget::Harmless : CallTarget::Usual,
                          .holdsUsersText = aim->holdsUsersText,
                          .text = aim->text,
-                         .control = aim->control};
+                         .control = aim->control,
+                         .at = aim->at};
 }
 
 static DesktopMacTools::Click clickOf(const ToolArguments &args)
@@ -102,7 +103,10 @@ static Aim findField(const Use &use)
 
 static Action clickLabel(const Use &use)
 {
-    return DesktopMacTools::macClickLabel(clickOf(use.args), use.stop, use.target.control);
+    DesktopMacTools::Click click = clickOf(use.args);
+    if (use.approved)
+        click.at = use.target.at;
+    return DesktopMacTools::macClickLabel(click, use.stop, use.target.control);
 }
 
 static Action setField(const Use &use)

@@ -14,10 +14,21 @@ using DesktopAXService::Match;
 
 namespace {
 
+struct Shown
+{
+    Match control;
+    std::optional<DesktopMacTools::Cell> at;
+};
+
 /// The controls that the user was asked about, by their identity.
 struct ShownControls
 {
-    QHash<QString, Match> all;
+    QHash<QString, Shown> all;
+};
+
+struct LastCell
+{
+    std::optional<DesktopMacTools::Cell> cell;
 };
 
 struct Look
@@ -81,9 +92,9 @@ QString messageAround(const QList<AccessibleElement> &boxes, const QList<Accessi
 }
 
 /// The message is for the card, and takes a while to read in a large dialog.
-QCoro::Task<Look> lookAt(Match match, bool isAgreed)
+QCoro::Task<Look> lookAt(Match match, std::optional<DesktopMacTools::Cell> at, bool isAgreed)
 {
-    co_return co_await Background::ResultOf([match, isAgreed] {
+    co_return co_await Background::ResultOf([match, at, isAgreed] {
         const Accessibility &controls = *Platform::current().accessibility;
         const QList<AccessibleDetails> details = controls.details({match.element, match.window});
         const QList<AccessibleElement> boxes =
@@ -101,6 +112,8 @@ QCoro::Task<Look> lookAt(Match match, bool isAgreed)
             DesktopAXPolicy::lastingTitle(title),
             places.last().url.value_or(QString()),
             places.last().url ? boxes.last().path : QString(), // loaded anew, a form has lost what was filled in
+            control.role == "AXCell"_L1 ? MeantControl::sheetOf(match.element) : QString(),
+            at ? at->address + u' ' + at->sheet : QString(),
         };
         return Look{title, match.window.path + u'\n' + marks.join(u'\t').simplified(), control.role.isEmpty(),
                     onlyShows(boxes, places), isAgreed ? QString() : messageAround(boxes, places)};
@@ -108,6 +121,11 @@ QCoro::Task<Look> lookAt(Match match, bool isAgreed)
 }
 
 } // namespace
+
+void ControlAim::noteCell(std::optional<DesktopMacTools::Cell> cell)
+{
+    Platform::current().shared<LastCell>().cell = std::move(cell);
+}
 
 QCoro::Task<MeantControl::Found> ControlAim::agreedOrFound(std::optional<Match> agreed, Finding find)
 {
@@ -120,18 +138,23 @@ QCoro::Task<DesktopMacTools::Aim> ControlAim::at(Finding find, DesktopScene scen
                                                  QStringList agreed)
 {
     constexpr qsizetype mostShown = 50;
-    QHash<QString, Match> &shown = Platform::current().shared<ShownControls>().all;
+    QHash<QString, Shown> &shown = Platform::current().shared<ShownControls>().all;
+    std::optional<DesktopMacTools::Cell> at = Platform::current().shared<LastCell>().cell;
     for (const QString &identity : std::as_const(agreed)) {
-        const auto control = shown.contains(identity) ? std::optional(shown[identity]) : std::nullopt;
-        const Look now = control ? co_await lookAt(*control, true) : Look();
-        if (control && now.identity == identity)
-            co_return DesktopMacTools::Target{{scene.windowName(now.title), identity}, *control};
+        const auto before = shown.contains(identity) ? std::optional(shown[identity]) : std::nullopt;
+        at = before ? before->at : std::nullopt;
+        const Look now = before ? co_await lookAt(before->control, at, true) : Look();
+        if (before && now.identity == identity)
+            co_return DesktopMacTools::Target{
+                .window = {scene.windowName(now.title), identity}, .control = before->control, .at = at};
     }
     MeantControl::Found found = co_await find();
-    Look now = found ? co_await lookAt(*found, !agreed.isEmpty()) : Look();
+    if (at && found && found->window != at->window)
+        at.reset();
+    Look now = found ? co_await lookAt(*found, at, !agreed.isEmpty()) : Look();
     if (now.isGone) { // some pages build all their controls anew when anything changes, even a clock
         found = co_await find();
-        now = found ? co_await lookAt(*found, !agreed.isEmpty()) : Look();
+        now = found ? co_await lookAt(*found, at, !agreed.isEmpty()) : Look();
     }
     if (!found)
         co_return found.error();
@@ -147,6 +170,11 @@ QCoro::Task<DesktopMacTools::Aim> ControlAim::at(Finding find, DesktopScene scen
     }
     if (shown.size() >= mostShown)
         shown.clear();
-    shown.insert(now.identity, *found);
-    co_return DesktopMacTools::Target{{scene.windowName(now.title), now.identity, now.message}, *found, now.onlyShows};
+    shown.insert(now.identity, {*found, at});
+    if (agreed.isEmpty() && !now.onlyShows)
+        noteCell({});
+    co_return DesktopMacTools::Target{.window = {scene.windowName(now.title), now.identity, now.message},
+                                      .control = *found,
+                                      .onlyShows = now.onlyShows,
+                                      .at = at};
 }

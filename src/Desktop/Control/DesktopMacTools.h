@@ -12,12 +12,23 @@
 /// identifier; empty for the one in front.
 namespace DesktopMacTools {
 
+/// Of a sheet.
+struct Cell
+{
+    QString address;
+    QString sheet;
+    AccessibleElement window;
+
+    bool operator==(const Cell &) const = default;
+};
+
 struct Click
 {
     QString text;
     QString app = {};
     QString role = {};
     bool exact = false;
+    std::optional<Cell> at = {}; ///< selected anew, as the user may have been elsewhere before he said yes
 };
 
 struct Target
@@ -32,6 +43,7 @@ struct Target
     bool onlyShows = false; ///< a click there selects or shows something, as scrolling does
     bool holdsUsersText = false; ///< in several lines, which would be replaced
     QString text = {}; ///< that stands in the field
+    std::optional<Cell> at = {}; ///< that was pressed right before, as "Delete Rows" acts on it
 };
 
 /// The control that `macClickLabel` or `macSetField` would work; a failure if they could not, whatever the user says.

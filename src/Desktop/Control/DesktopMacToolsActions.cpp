@@ -49,12 +49,33 @@ QCoro::Task<bool> chooseInClosedList(Match entry, QString app, std::stop_token s
     co_return co_await DropDown::choose(list, entry.node.title, app, stop);
 }
 
+QCoro::Task<QString> sheetOf(AccessibleElement cell)
+{
+    co_return co_await Background::ResultOf([cell] { return MeantControl::sheetOf(cell); });
+}
+
+/// False if the user has turned to another sheet.
+QCoro::Task<bool> select(DesktopMacTools::Cell cell, QString app, std::stop_token stop)
+{
+    const auto found = co_await MeantControl::toPress(
+        {.text = cell.address, .app = app, .role = u"AXCell"_s, .exact = true}, clickGuard);
+    if (!found || found->window != cell.window || co_await sheetOf(found->element) != cell.sheet)
+        co_return false;
+    const auto outcome = co_await ControlPress::press(*found, stop);
+    co_return outcome == ControlPress::Outcome::Pressed || outcome == ControlPress::Outcome::Clicked;
+}
+
 QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<Match> agreed, std::stop_token stop)
 {
     constexpr int mostTries = 3;
     DesktopAXService::Node node;
     AccessibleElement pressed, window;
     auto outcome = ControlPress::Outcome::Gone;
+    if (click.at && !co_await select(*click.at, click.app, stop)) {
+        co_return clickGuard.failed(
+            u"%1 of “%2” can't be selected any more, so nothing was done."_s.arg(click.at->address, click.at->sheet),
+            u"Tell the user what is there now."_s);
+    }
     for (int tries = 0; outcome == ControlPress::Outcome::Gone && tries < mostTries; ++tries) {
         const auto meant =
             co_await ControlAim::agreedOrFound(agreed, [click] { return MeantControl::toPress(click, clickGuard); });
@@ -94,6 +115,8 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
                 ? u"The control is disabled."_s
                 : u"Bring the app frontmost and retry. If that fails, something covers it, such as a notification: the user can close that."_s);
     }
+    if (const QString sheet = co_await sheetOf(pressed); !sheet.isEmpty())
+        ControlAim::noteCell(DesktopMacTools::Cell{node.title, sheet, window});
     const QString method = outcome == ControlPress::Outcome::Pressed ? u"ax_press"_s : u"click_frame"_s;
     co_await Platform::current().clock->sleep(250ms);
 
@@ -208,5 +231,7 @@ QCoro::Task<MacActionResult> DesktopMacTools::macSetField(QString field, std::op
     const QString title = co_await titleOf(meant->window);
     // Of two sheets, the brain may have meant the one behind.
     evidence.insert({{u"field"_s, label}, {u"method"_s, *method}, {u"window"_s, scene.windowName(title)}});
+    if (const QString sheet = co_await sheetOf(meant->element); !sheet.isEmpty())
+        evidence.insert(u"sheet"_s, sheet);
     co_return {Ok, action, u"Set “%1”\nvia %2. %3"_s.arg(label, *method, seen.summaryLine()), evidence};
 }

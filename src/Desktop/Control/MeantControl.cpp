@@ -355,6 +355,14 @@ void MeantControl::noteMenu(std::optional<AccessibleElement> menu)
     Platform::current().shared<LastMenu>().menu = std::move(menu);
 }
 
+QString MeantControl::sheetOf(const AccessibleElement &cell)
+{
+    const QList<AccessibleElement> boxes = controls().boxesAround(cell);
+    const bool isInSheet = std::ranges::any_of(
+        boxes, [](const AccessibleElement &box) { return controls().role(box) == "document spreadsheet"_L1; });
+    return isInSheet ? controls().name(boxes.constFirst()) : QString();
+}
+
 QCoro::Task<bool> MeantControl::isGone(Match match)
 {
     co_return co_await Background::ResultOf(

@@ -16,6 +16,8 @@ using Found = Result<DesktopAXService::Match, MacActionResult>;
 [[nodiscard]] QCoro::Task<Found> toPress(DesktopMacTools::Click click, DesktopGuard tool);
 /// The menu that the brain has just looked into: of two controls with one name, it means the one in there.
 void noteMenu(std::optional<AccessibleElement> menu);
+/// Of a cell; empty for all else.
+QString sheetOf(const AccessibleElement &cell);
 /// The field itself, where the label is that of its caption or of the box around it.
 [[nodiscard]] QCoro::Task<Found> toFill(QString label, QString app, DesktopGuard tool);
 

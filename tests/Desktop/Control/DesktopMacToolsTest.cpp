@@ -879,6 +879,38 @@ TEST_F(DesktopMacToolsTest, writesIntoCellsAndLeavesTheRestOfAnOfficesDocumentsT
     EXPECT_TRUE(controls.at(paragraph).details.value.isEmpty() && keys.posted.isEmpty());
 }
 
+TEST_F(DesktopMacToolsTest, aYesHoldsForTheSheetAndTheCellItWasAskedFor)
+{
+    const AccessibleElement document = controls.add({.role = u"AXGroup"_s, .roleDescription = u"document spreadsheet"_s}, window);
+    const AccessibleElement sheet = controls.add({.role = u"AXTable"_s, .title = u"Sheet Orders"_s}, document);
+    QStringList pressed;
+    const auto addControl = [&](const QString &role, const QString &title, const AccessibleElement &box) {
+        const AccessibleElement control = controls.add({.role = role, .title = title, .frame = QRectF(10, 10, 80, 20), .isEditable = true}, box);
+        controls.at(control).onPress = [&pressed, title] { return pressed << title, true; };
+    };
+    addControl(u"AXCell"_s, u"B4"_s, sheet);
+    addControl(u"AXCell"_s, u"B9"_s, sheet);
+    addControl(u"AXButton"_s, u"Delete Rows"_s, window);
+
+    said(macClickLabel({u"B4"_s}));
+    const Target asked = *finish(aimToClick({u"Delete Rows"_s}));
+    EXPECT_EQ(asked.at->address, u"B4"_s);
+    const Target field = *finish(aimToFill(u"B9"_s, {}));
+    said(macClickLabel({u"B9"_s})); // for another request
+    const auto agreed = finish(aimToClick({u"Delete Rows"_s}, {asked.window.identity}));
+    ASSERT_TRUE(agreed);
+    pressed.clear();
+    EXPECT_SAYS(said(macClickLabel({.text = u"Delete Rows"_s, .at = agreed->at}, {}, agreed->control)), "OK:");
+    EXPECT_EQ(pressed, QStringList({u"B4"_s, u"Delete Rows"_s}));
+
+    EXPECT_TRUE(finish(aimToFill(u"B9"_s, {}, {field.window.identity})));
+    controls.at(sheet).details.title = u"Sheet Stock"_s;
+    pressed.clear();
+    EXPECT_SAYS(said(macClickLabel({.text = u"Delete Rows"_s, .at = agreed->at}, {}, agreed->control)), "nothing was done");
+    EXPECT_TRUE(pressed.isEmpty());
+    EXPECT_SAYS(finish(aimToFill(u"B9"_s, {}, {field.window.identity})).error().detail, "has changed since the user said yes");
+}
+
 TEST(DesktopMediaHelpers, readsTheStateFromTheButtons)
 {
     const struct { QStringList buttons; QString state; bool rowPlay; } cases[] = {
