@@ -233,6 +233,20 @@ static QCoro::Task<bool> focusInFront(Match match, std::optional<DesktopWindow> 
     co_return false;
 }
 
+/// LibreOffice has letters for one of its windows go to the one used last.
+static QCoro::Task<bool> wouldOtherGetLetters(Match match, DesktopWindow window)
+{
+    const bool isOfOffice =
+        co_await Background::ResultOf([element = match.element] { return controls().isOfLibreOffice(element); });
+    const QList<DesktopWindow> all = Platform::current().windows->all();
+    const auto usedLast = DesktopAXPolicy::windowOf(all, window.ownerPid, {});
+    // His window may lie behind for now, if this one has just been brought to the front.
+    const bool isUserInOther = std::ranges::any_of(all, [&](const DesktopWindow &other) {
+        return other.ownerPid == window.ownerPid && !KeyFocus::shared().isUserElsewhere(other.id);
+    });
+    co_return isOfOffice && (isUserInOther || !usedLast || usedLast->id != window.id);
+}
+
 /// None if the user writes in no other window, or if the control can't be reached behind that.
 static QCoro::Task<std::optional<quint32>> focusBehind(Match match, std::optional<DesktopWindow> window,
                                                        std::stop_token stop)
@@ -240,15 +254,7 @@ static QCoro::Task<std::optional<quint32>> focusBehind(Match match, std::optiona
     KeyFocus &user = KeyFocus::shared();
     if (!window || !user.isUserElsewhere(window->id) || stop.stop_requested())
         co_return std::nullopt;
-    const bool isOfOffice = // which has letters for one of its windows go to the one used last
-        co_await Background::ResultOf([element = match.element] { return controls().isOfLibreOffice(element); });
-    const QList<DesktopWindow> all = Platform::current().windows->all();
-    const auto usedLast = DesktopAXPolicy::windowOf(all, window->ownerPid, {});
-    // His window may lie behind for now, if this one has just been brought to the front.
-    const bool isUserInOther = std::ranges::any_of(all, [&](const DesktopWindow &other) {
-        return other.ownerPid == window->ownerPid && !user.isUserElsewhere(other.id);
-    });
-    if (isOfOffice && (isUserInOther || !usedLast || usedLast->id != window->id)) {
+    if (co_await wouldOtherGetLetters(match, *window)) {
         co_await user.pauseInTyping(stop, KeyFocus::longPause);
         co_return std::nullopt;
     }
@@ -273,6 +279,13 @@ QCoro::Task<std::optional<ControlPress::Reached>> ControlPress::focus(Match matc
             co_return Reached{behind};
     } while (KeyFocus::shared().hasUserActed() && !stop.stop_requested());
     co_return co_await focusInFront(match, window, stop) ? std::optional(Reached()) : std::nullopt;
+}
+
+QCoro::Task<> ControlPress::showIfBehindOther(Match match, std::stop_token stop)
+{
+    const auto window = co_await windowOf(match);
+    if (window && KeyFocus::shared().isUserElsewhere(window->id) && co_await wouldOtherGetLetters(match, *window))
+        co_await bringToFront(match, stop);
 }
 
 QCoro::Task<> ControlPress::waitForPause(Match match, std::stop_token stop)
