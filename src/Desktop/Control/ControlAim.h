@@ -15,7 +15,8 @@ using Finding = std::function<QCoro::Task<MeantControl::Found>()>;
 [[nodiscard]] QCoro::Task<MeantControl::Found> agreedOrFound(std::optional<DesktopAXService::Match> agreed,
                                                              Finding find);
 
-/// The cell that a brain has just pressed: the next press acts on it, also if the user has been elsewhere before he says yes.
+/// The cell that a brain has just pressed: the next press acts on it, also if the user has been elsewhere before he says
+/// yes.
 void noteCell(std::optional<DesktopMacTools::Cell> cell);
 
 /// The control with its window. For `agreed`, see `DesktopMacTools::Aim`.

@@ -519,8 +519,8 @@ static QCoro::Task<Result<QString, MacActionResult>> fillIn(Match place, QString
             co_return FieldEntry::refusalAsChanged(place);
         user = co_await Background::ResultOf([place] { return usersPlace(place); });
     } while (KeyFocus::shared().hasUserActed() && !stop.stop_requested());
-    if (!user
-        && place.node.role == "AXCell"_L1) { // LibreOffice tells his cell only in the window that it has used last
+    // LibreOffice tells his cell only in the window that it has used last.
+    if (!user && place.node.role == "AXCell"_L1) {
         co_await ControlPress::showIfBehindOther(place, stop);
         for (int look = 0; look < 4 && !user; ++look) {
             user = co_await Background::ResultOf([place] { return usersPlace(place); });
