@@ -291,7 +291,7 @@ void KeyFocus::noteUser()
 {
     m_user = place();
     m_isUserWriting = field() || !m_hasAsked;
-    m_hasUserActed = false;
+    m_hasUserActed = m_hasOpened = false;
     m_typedAt = std::max(m_typedAt, m_clickedAt); // after his click on "Yes" he may write on at once
 }
 
@@ -356,9 +356,9 @@ QCoro::Task<> KeyFocus::untilHeWritesOn(std::stop_token stop)
     }
 }
 
-void KeyFocus::returnToUser(bool onlyIfWriting)
+void KeyFocus::returnToUser()
 {
-    const bool isWanted = m_isUserWriting || !onlyIfWriting;
+    const bool isWanted = m_isUserWriting || !m_hasOpened;
     if (const auto user = std::exchange(m_user, std::nullopt); user && isWanted && !field())
         returnTo(*user);
 }

@@ -90,7 +90,9 @@ public:
     /// the keys back at once.
     void noteUser();
     void noteUserAgain();
-    void returnToUser(bool onlyIfWriting = false);
+    void returnToUser();
+    /// The tool has opened a window or a menu, which keeps the keys unless he writes elsewhere.
+    void noteOpened() { m_hasOpened = true; }
     /// He writes in another window meanwhile, or in an overlay.
     bool isUserElsewhere(WindowId window) const;
     /// He has typed in that window since he asked for the work, or agreed to it.
@@ -131,6 +133,7 @@ private:
     std::optional<Place> m_user; ///< while a tool has the keys, or is about to take them
     bool m_isUserWriting = false; ///< there; else he waits for what the tool does
     bool m_hasUserActed = false;
+    bool m_hasOpened = false;
     UnsentText m_unsentText;
     QPointer<QWindow> m_overlay; ///< the last overlay that took the keys
     int m_movesBefore = 0; ///< up to when it did so

@@ -149,6 +149,6 @@ QCoro::Task<ToolTable::Result> ToolTable::run(Use use)
     }
     focus.noteUser();
     const ToolTable::Result result = co_await answer(*tool, *row, use);
-    focus.returnToUser(tool->inWindow == BrainTool::InWindow::Presses); // what he has pressed may open a window for him
+    focus.returnToUser();
     co_return result;
 }

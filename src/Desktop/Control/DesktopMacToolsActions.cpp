@@ -10,6 +10,8 @@
 #include "Desktop/Control/MeantControl.h"
 #include "Desktop/DesktopAuditLog.h"
 #include "Platform/Background.h"
+#include "Platform/Facilities/Windows.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 
@@ -71,6 +73,9 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
     DesktopAXService::Node node;
     AccessibleElement pressed, window;
     auto outcome = ControlPress::Outcome::Gone;
+    Windows &windows = *Platform::current().windows;
+    const QList<DesktopWindow> before = windows.all();
+    bool opensMenu = false;
     if (click.at && !co_await select(*click.at, click.app, stop)) {
         co_return clickGuard.failed(
             u"%1 of “%2” can't be selected any more, so nothing was done."_s.arg(click.at->address, click.at->sheet),
@@ -84,10 +89,10 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
         node = meant->node;
         pressed = meant->element;
         window = meant->window;
-        const bool isMenu = co_await Background::ResultOf([element = meant->element] {
+        opensMenu = co_await Background::ResultOf([element = meant->element] {
             return DesktopAXPolicy::opensMenu(Platform::current().accessibility->details({element}).constFirst());
         });
-        const auto items = isMenu ? co_await ControlPress::lookInto(*meant, stop) : std::nullopt;
+        const auto items = opensMenu ? co_await ControlPress::lookInto(*meant, stop) : std::nullopt;
         MeantControl::noteMenu(items ? std::optional(meant->element) : std::nullopt);
         if (items && items->isEmpty()) {
             co_return clickGuard.failed(u"The menu “%1” doesn't tell what it offers."_s.arg(node.label),
@@ -121,6 +126,10 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
     co_await Platform::current().clock->sleep(250ms);
 
     const auto seen = co_await DesktopVerify::capture(u"clicked %1 via %2"_s.arg(click.text, method), click.app);
+    const WindowId front = windows.active();
+    const bool hasOpened = front && std::ranges::find(before, front, &DesktopWindow::id) == before.end();
+    if (opensMenu || hasOpened)
+        KeyFocus::shared().noteOpened();
     const QString title = co_await titleOf(window);
     MacActionResult::Evidence evidence = seen.evidence();
     evidence.insert({{u"window"_s, title},
