@@ -26,9 +26,10 @@ struct ShownControls
     QHash<QString, Shown> all;
 };
 
-struct LastCell
+struct PressedCells
 {
-    std::optional<DesktopMacTools::Cell> cell;
+    std::optional<DesktopMacTools::Cell> last; ///< unless something else was pressed since
+    bool isAny = false;
 };
 
 struct Look
@@ -122,9 +123,16 @@ QCoro::Task<Look> lookAt(Match match, std::optional<DesktopMacTools::Cell> at, b
 
 } // namespace
 
-void ControlAim::noteCell(std::optional<DesktopMacTools::Cell> cell)
+bool ControlAim::noteCell(const DesktopMacTools::Cell &cell)
 {
-    Platform::current().shared<LastCell>().cell = std::move(cell);
+    auto &pressed = Platform::current().shared<PressedCells>();
+    pressed.last = cell;
+    return !std::exchange(pressed.isAny, true);
+}
+
+void ControlAim::forgetCells()
+{
+    Platform::current().shared<PressedCells>() = {};
 }
 
 QCoro::Task<MeantControl::Found> ControlAim::agreedOrFound(std::optional<Match> agreed, Finding find)
@@ -139,7 +147,7 @@ QCoro::Task<DesktopMacTools::Aim> ControlAim::at(Finding find, DesktopScene scen
 {
     constexpr qsizetype mostShown = 50;
     QHash<QString, Shown> &shown = Platform::current().shared<ShownControls>().all;
-    std::optional<DesktopMacTools::Cell> at = Platform::current().shared<LastCell>().cell;
+    std::optional<DesktopMacTools::Cell> at = Platform::current().shared<PressedCells>().last;
     for (const QString &identity : std::as_const(agreed)) {
         const auto before = shown.contains(identity) ? std::optional(shown[identity]) : std::nullopt;
         at = before ? before->at : std::nullopt;
@@ -172,7 +180,7 @@ QCoro::Task<DesktopMacTools::Aim> ControlAim::at(Finding find, DesktopScene scen
         shown.clear();
     shown.insert(now.identity, {*found, at});
     if (agreed.isEmpty() && !now.onlyShows)
-        noteCell({});
+        Platform::current().shared<PressedCells>().last.reset();
     co_return DesktopMacTools::Target{.window = {scene.windowName(now.title), now.identity, now.message},
                                       .control = *found,
                                       .onlyShows = now.onlyShows,

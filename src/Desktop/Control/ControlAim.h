@@ -16,8 +16,10 @@ using Finding = std::function<QCoro::Task<MeantControl::Found>()>;
                                                              Finding find);
 
 /// The cell that a brain has just pressed: the next press acts on it, also if the user has been elsewhere before he says
-/// yes.
-void noteCell(std::optional<DesktopMacTools::Cell> cell);
+/// yes. True if it was the first one: until then, the user's own was selected.
+bool noteCell(const DesktopMacTools::Cell &cell);
+/// The brain has answered.
+void forgetCells();
 
 /// The control with its window. For `agreed`, see `DesktopMacTools::Aim`.
 [[nodiscard]] QCoro::Task<DesktopMacTools::Aim> at(Finding find, DesktopScene scene, DesktopGuard tool,

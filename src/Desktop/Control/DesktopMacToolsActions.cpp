@@ -76,6 +76,7 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
     Windows &windows = *Platform::current().windows;
     const QList<DesktopWindow> before = windows.all();
     bool opensMenu = false;
+    QString usersCell;
     if (click.at && !co_await select(*click.at, click.app, stop)) {
         co_return clickGuard.failed(
             u"%1 of “%2” can't be selected any more, so nothing was done."_s.arg(click.at->address, click.at->sheet),
@@ -108,6 +109,8 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
         if (isInClosedList && !co_await chooseInClosedList(*meant, click.app, stop))
             co_return clickGuard.failed(u"“%1” is in a list that is closed."_s.arg(node.label),
                                         u"Choose in it with mac_set_field."_s);
+        if (!(co_await sheetOf(pressed)).isEmpty())
+            usersCell = co_await Background::ResultOf([pressed] { return FieldEntry::usersCellBeside(pressed); });
         outcome = isInClosedList ? ControlPress::Outcome::Pressed : co_await ControlPress::press(*meant, stop);
     }
     if (outcome == ControlPress::Outcome::NoAnswer)
@@ -120,8 +123,9 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
                 ? u"The control is disabled."_s
                 : u"Bring the app frontmost and retry. If that fails, something covers it, such as a notification: the user can close that."_s);
     }
-    if (const QString sheet = co_await sheetOf(pressed); !sheet.isEmpty())
-        ControlAim::noteCell(DesktopMacTools::Cell{node.title, sheet, window});
+    const QString sheet = co_await sheetOf(pressed);
+    if (!sheet.isEmpty() && !ControlAim::noteCell({node.title, sheet, window}))
+        usersCell.clear();
     const QString method = outcome == ControlPress::Outcome::Pressed ? u"ax_press"_s : u"click_frame"_s;
     co_await Platform::current().clock->sleep(250ms);
 
@@ -144,10 +148,14 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
         ? co_await Background::ResultOf([pressed] { return ControlPress::itemsOf(pressed); })
         : QStringList();
     const QString menu = items.isEmpty() ? QString() : "\nIts menu is open now: "_L1 + items.join(u" · "_s);
+    // What he writes next would replace what stands there.
+    const QString wayBack = usersCell.isEmpty()
+        ? QString()
+        : u"\nThe user was at %1: press that once you are done, unless he wants to be here."_s.arg(usersCell);
     // The user is told the first line.
     co_return {Ok, clickGuard.action.toString(),
-               u"Clicked “%1”\n[%2] via %3. %4"_s.arg(node.label, node.role, method, seen.summaryLine()) + dialog
-                   + menu,
+               u"Clicked “%1”\n[%2] via %3. %4"_s.arg(node.label, node.role, method, seen.summaryLine()) + dialog + menu
+                   + wayBack,
                evidence};
 }
 

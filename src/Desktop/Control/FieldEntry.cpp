@@ -506,6 +506,12 @@ bool returnTo(const UsersPlace &place)
 
 } // namespace
 
+QString FieldEntry::usersCellBeside(const AccessibleElement &cell)
+{
+    const auto his = usersCell(controls().boxesAround(cell).value(0));
+    return his && *his != cell ? controls().name(*his) : QString();
+}
+
 /// In a pause of the user's. Then his next words go again where they went before.
 static QCoro::Task<Result<QString, MacActionResult>> fillIn(Match place, QString value, QString app,
                                                             std::stop_token stop)

@@ -32,5 +32,7 @@ void noteRead(const QList<std::pair<AccessibleElement, QString>> &texts);
 MacActionResult refusalAsChanged(const DesktopAXService::Match &field);
 /// Whether other lines stand there than a brain has read or written. False if none has.
 bool haveChanged(const AccessibleElement &field, const QString &lines);
+/// Where the user is in the sheet of this cell, such as "G9"; empty if he is there, or unknown.
+QString usersCellBeside(const AccessibleElement &cell);
 
 } // namespace FieldEntry
