@@ -206,6 +206,7 @@ void KeyFocus::noteAsking()
 {
     m_hasAsked = true;
     m_hasTypedOn = false;
+    m_movesUntilAsked = m_moves;
     m_askedAt = OpeningMark::now();
 }
 

@@ -83,6 +83,8 @@ public:
     void noteRequest();
 
     Place place() const;
+    /// The user has typed or turned to another window since he asked for the work, or agreed to it.
+    bool hasGoneOn() const { return m_hasTypedOn || m_moves != m_movesUntilAsked; }
     /// Gives the keys back after work that needed them in another window: to where the user was, or has clicked since. If
     /// that is an overlay that has closed meanwhile, the window behind it gets them.
     void returnTo(const Place &former);
@@ -118,6 +120,7 @@ private:
     /// talking.
     bool m_hasAsked = false;
     bool m_hasTypedOn = false; ///< since then
+    int m_movesUntilAsked = 0;
     OpeningMark::Time m_askedAt = OpeningMark::longAgo;
     bool m_isWaitingForWindow = false; ///< what opens may have the keys, unless the user has typed on
     Clock::Duration m_opensUntil{}; ///< by then a window that is to open has appeared

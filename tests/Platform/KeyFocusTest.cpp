@@ -182,6 +182,23 @@ TEST_F(KeyFocusTest, whatNeedsThemElsewhereWaitsForAPauseInTyping)
     EXPECT_TRUE(secondPause.isReady());
 }
 
+TEST_F(KeyFocusTest, whatAToolHasOpenedKeepsThemForAUserWhoWaits)
+{
+    for (const bool opens : {false, true}) {
+        desktop.activeWindow = 7;
+        keys.noteRequest();
+        keys.noteUser();
+        desktop.activeWindow = 3;
+        if (opens)
+            keys.noteOpened();
+        keys.returnToUser();
+        EXPECT_EQ(desktop.activeWindow, opens ? 3U : 7U);
+    }
+    EXPECT_FALSE(keys.hasGoneOn());
+    Q_EMIT keyboard.leftButtonPressed();
+    EXPECT_TRUE(keys.hasGoneOn());
+}
+
 TEST_F(KeyFocusTest, dictatingCountsAsTyping)
 {
     desktop.activeWindow = 7;

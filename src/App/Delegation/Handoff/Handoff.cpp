@@ -242,7 +242,13 @@ QCoro::Task<OrderResult> Handoff::showAgent(AgentSession agent)
     co_await KeyFocus::shared().pauseInTyping(m_stop);
     if (m_stop.stop_requested())
         co_return stopped();
+    KeyFocus &keys = KeyFocus::shared();
+    const KeyFocus::Place user = keys.place();
     const SessionVoiceControl::Focused focused = co_await SessionVoiceControl::focusOnScreen(agent);
+    if (keys.hasGoneOn() && focused.window) { // the agent may be asking: his next letter would be an answer
+        keys.returnTo(user);
+        Platform::current().windows->raise(focused.window);
+    }
     if (m_stop.stop_requested())
         co_return stopped();
     if (!focused.isShown)
