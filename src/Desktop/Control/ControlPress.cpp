@@ -188,6 +188,8 @@ QCoro::Task<bool> ControlPress::click(Match match, std::stop_token stop)
 {
     if (!co_await bringToFront(match, stop))
         co_return false;
+    Keys &keys = *Platform::current().keys;
+    std::optional<QPoint> users;
     std::optional<QPointF> pointed; // a place is sure once the pointer rests there
     for (int place = 0; place <= mostPlaces; ++place) {
         const AccessibleDetails now = co_await detailsOf(match.element);
@@ -201,8 +203,15 @@ QCoro::Task<bool> ControlPress::click(Match match, std::stop_token stop)
         const bool isStill = pointed && frame->contains(*pointed);
         if (isStill && !co_await Background::ResultOf([element = match.element, at = pointed->toPoint()] {
                 return controls().isCoveredAt(element, at);
-            }))
-            co_return !co_await isInClosedList(match) && co_await MacHID::click(*pointed, match.pid);
+            })) {
+            const bool isClicked = !co_await isInClosedList(match) && co_await MacHID::click(*pointed, match.pid);
+            co_await pause(lookInterval);
+            if (users && keys.pointer() == pointed->toPoint()) // the island stays open only beneath it
+                std::ignore = keys.movePointer(*users);
+            co_return isClicked;
+        }
+        if (!pointed)
+            users = keys.pointer();
         pointed = frame->center();
         if (!MacHID::pointAt(*pointed, match.pid))
             co_return false;

@@ -55,7 +55,9 @@ public:
     virtual void keepMenusClosed() {}
     /// A mouse button is held down, in whatever program.
     virtual bool isButtonHeld() const { return false; }
-    /// To a place in pixels from the desktop's top left. False if the pointer is not there afterwards.
+    /// In pixels from the desktop's top left.
+    virtual std::optional<QPoint> pointer() const { return {}; }
+    /// To such a place. False if the pointer is not there afterwards.
     [[nodiscard]] virtual bool movePointer(QPoint) { return false; }
     /// Presses the left mouse button, or lets go of it. Listeners don't hear that.
     [[nodiscard]] virtual bool postLeftButton(bool /*isDown*/) { return false; }

@@ -158,12 +158,16 @@ bool XKeys::isButtonHeld() const
     return pointer && (pointer->mask & (XCB_BUTTON_MASK_1 | XCB_BUTTON_MASK_2 | XCB_BUTTON_MASK_3));
 }
 
+std::optional<QPoint> XKeys::pointer() const
+{
+    const auto pointer = m_x->reply(xcb_query_pointer_reply, xcb_query_pointer(m_x->xcb(), m_x->root()));
+    return pointer ? std::optional(QPoint(pointer->root_x, pointer->root_y)) : std::nullopt;
+}
+
 bool XKeys::movePointer(QPoint point)
 {
-    if (!canPost() || !QRect(0, 0, INT16_MAX, INT16_MAX).contains(point) || !fake(XCB_MOTION_NOTIFY, 0, point))
-        return false;
-    const auto pointer = m_x->reply(xcb_query_pointer_reply, xcb_query_pointer(m_x->xcb(), m_x->root()));
-    return pointer && QPoint(pointer->root_x, pointer->root_y) == point;
+    return canPost() && QRect(0, 0, INT16_MAX, INT16_MAX).contains(point) && fake(XCB_MOTION_NOTIFY, 0, point)
+        && pointer() == point;
 }
 
 bool XKeys::postLeftButton(bool isDown)

@@ -24,6 +24,7 @@ public:
     void keep(const void *owner, const QList<KeyCode> &keys) override;
     void keepMenusClosed() override;
     bool isButtonHeld() const override;
+    std::optional<QPoint> pointer() const override;
     bool movePointer(QPoint point) override;
     bool postLeftButton(bool isDown) override;
     void keepDragsFromWindows(bool keeps) override;
