@@ -1,5 +1,6 @@
 #include "Agent/Tools/ToolTable.h"
 
+#include "Desktop/Control/ControlAim.h"
 #include "Platform/Background.h"
 #include "Platform/KeyFocus.h"
 #include "Platform/Text.h"
@@ -43,9 +44,9 @@ ToolTable::Result ToolTable::resultOf(const BrainTool &tool, const MacActionResu
     using enum MacActionResult::Status;
     const QString detail = problem.isEmpty() ? result.detail : problem;
     const QString window = result.evidence.value(u"window"_s); // the brain's next question may be about it, too
-    const QString line = Text::clippedLine(
-        u"%1: %2"_s.arg(tool.phrase, detail.section(u'\n', 0, 0)) + (window.isEmpty() ? window : u" in “%1”"_s.arg(window)),
-        longestChange);
+    const QString line = Text::clippedLine(u"%1: %2"_s.arg(tool.phrase, detail.section(u'\n', 0, 0))
+                                               + (window.isEmpty() ? window : u" in “%1”"_s.arg(window)),
+                                           longestChange);
     const bool changes = !tool.onlyReads || result.isChange || !result.made.isEmpty();
     // What was typed or pressed without an effect that could be seen: a form must not be sent off after that.
     const bool isVain = result.status == Partial && tool.inWindow != BrainTool::InWindow::Nothing;
@@ -124,7 +125,10 @@ static QCoro::Task<ToolTable::Result> answer(const BrainTool &tool, const Row &r
 {
     auto running = std::visit([&](auto run) { return told(&tool, run(use)); }, row.run);
     const auto &command = use.target.command;
-    return command && command->needsYes ? withCommand(std::move(running), command->line, use.stop) : std::move(running);
+    if (!command || !command->needsYes)
+        return running;
+    ControlAim::noteCell({}); // it may press keys that select more than one
+    return withCommand(std::move(running), command->line, use.stop);
 }
 
 QCoro::Task<ToolTable::Result> ToolTable::run(Use use)
