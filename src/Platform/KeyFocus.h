@@ -95,6 +95,8 @@ public:
     void returnToUser();
     /// The tool has opened a window or a menu, which keeps the keys unless he writes elsewhere.
     void noteOpened() { m_hasOpened = true; }
+    /// It works in another program, or is about to.
+    bool isToolAtWork() const { return m_user.has_value(); }
     /// He writes in another window meanwhile, or in an overlay.
     bool isUserElsewhere(WindowId window) const;
     /// He has typed in that window since he asked for the work, or agreed to it.

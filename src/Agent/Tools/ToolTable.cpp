@@ -1,5 +1,6 @@
 #include "Agent/Tools/ToolTable.h"
 
+#include "Desktop/Control/ControlAim.h"
 #include "Platform/Background.h"
 #include "Platform/KeyFocus.h"
 #include "Platform/Text.h"
@@ -124,7 +125,10 @@ static QCoro::Task<ToolTable::Result> answer(const BrainTool &tool, const Row &r
 {
     auto running = std::visit([&](auto run) { return told(&tool, run(use)); }, row.run);
     const auto &command = use.target.command;
-    return command && command->needsYes ? withCommand(std::move(running), command->line, use.stop) : std::move(running);
+    if (!command || !command->needsYes)
+        return running;
+    ControlAim::noteOtherSelection(); // it may press keys that select more than one
+    return withCommand(std::move(running), command->line, use.stop);
 }
 
 QCoro::Task<ToolTable::Result> ToolTable::run(Use use)

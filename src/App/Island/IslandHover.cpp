@@ -3,6 +3,7 @@
 #include "App/Island/IslandState.h"
 #include "Island/Panel/IslandPanel.h"
 #include "Platform/Facilities/OverlayWindow.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 
@@ -139,10 +140,11 @@ bool IslandHover::mayCollapse()
     return !isHeld();
 }
 
-/// Something keeps the island open, be it a mouse button: the user may be dragging a slider, or selecting text.
+/// Something keeps the island open, be it a mouse button: the user may be dragging a slider, or selecting text. A tool may
+/// have moved the pointer away, and puts it back.
 bool IslandHover::isHeld() const
 {
-    return m_island.collapseGuards().holdsAgainstHoverLeave() || QGuiApplication::mouseButtons() != Qt::NoButton;
+    return KeyFocus::shared().isToolAtWork() || m_island.collapseGuards().holdsAgainstHoverLeave() || QGuiApplication::mouseButtons() != Qt::NoButton;
 }
 
 void IslandHover::armHoverLeaveWatch()

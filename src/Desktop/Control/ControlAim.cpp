@@ -121,6 +121,18 @@ QCoro::Task<Look> lookAt(Match match, std::optional<DesktopMacTools::Cell> at, b
     });
 }
 
+/// A press may move the rows that other cards are about. Who fills in a cell moves none.
+void dropOthersAtCells(QHash<QString, Shown> &shown, const QString &pressed)
+{
+    const auto isCell = [](const Shown &each) { return each.control.node.role == "AXCell"_L1; };
+    if (isCell(shown[pressed]))
+        return;
+    const AccessibleElement window = shown[pressed].control.window;
+    shown.removeIf([&](const auto &other) {
+        return other.key() != pressed && other->at && !isCell(*other) && other->control.window == window;
+    });
+}
+
 } // namespace
 
 bool ControlAim::noteCell(const DesktopMacTools::Cell &cell)
@@ -128,6 +140,11 @@ bool ControlAim::noteCell(const DesktopMacTools::Cell &cell)
     auto &pressed = Platform::current().shared<PressedCells>();
     pressed.last = cell;
     return !std::exchange(pressed.isAny, true);
+}
+
+void ControlAim::noteOtherSelection()
+{
+    Platform::current().shared<PressedCells>().last.reset();
 }
 
 void ControlAim::forgetCells()
@@ -152,9 +169,11 @@ QCoro::Task<DesktopMacTools::Aim> ControlAim::at(Finding find, DesktopScene scen
         const auto before = shown.contains(identity) ? std::optional(shown[identity]) : std::nullopt;
         at = before ? before->at : std::nullopt;
         const Look now = before ? co_await lookAt(before->control, at, true) : Look();
-        if (before && now.identity == identity)
+        if (before && now.identity == identity) {
+            dropOthersAtCells(shown, identity);
             co_return DesktopMacTools::Target{
                 .window = {scene.windowName(now.title), identity}, .control = before->control, .at = at};
+        }
     }
     MeantControl::Found found = co_await find();
     if (at && found && found->window != at->window)
@@ -180,7 +199,7 @@ QCoro::Task<DesktopMacTools::Aim> ControlAim::at(Finding find, DesktopScene scen
         shown.clear();
     shown.insert(now.identity, {*found, at});
     if (agreed.isEmpty() && !now.onlyShows)
-        Platform::current().shared<PressedCells>().last.reset();
+        noteOtherSelection();
     co_return DesktopMacTools::Target{.window = {scene.windowName(now.title), now.identity, now.message},
                                       .control = *found,
                                       .onlyShows = now.onlyShows,

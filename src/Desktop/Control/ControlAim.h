@@ -18,6 +18,8 @@ using Finding = std::function<QCoro::Task<MeantControl::Found>()>;
 /// The cell that a brain has just pressed: the next press acts on it, also if the user has been elsewhere before he says
 /// yes. True if it was the first one: until then, the user's own was selected.
 bool noteCell(const DesktopMacTools::Cell &cell);
+/// That cell may no longer be the only one.
+void noteOtherSelection();
 /// The brain has answered.
 void forgetCells();
 

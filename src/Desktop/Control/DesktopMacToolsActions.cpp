@@ -57,10 +57,11 @@ QCoro::Task<QString> sheetOf(AccessibleElement cell)
 }
 
 /// False if the user has turned to another sheet.
-QCoro::Task<bool> select(DesktopMacTools::Cell cell, QString app, std::stop_token stop)
+QCoro::Task<bool> select(DesktopMacTools::Cell cell, std::stop_token stop)
 {
+    const QString itsWindow = co_await titleOf(cell.window); // by now the user may have another one in front
     const auto found = co_await MeantControl::toPress(
-        {.text = cell.address, .app = app, .role = u"AXCell"_s, .exact = true}, clickGuard);
+        {.text = cell.address, .app = itsWindow, .role = u"AXCell"_s, .exact = true}, clickGuard);
     if (!found || found->window != cell.window || co_await sheetOf(found->element) != cell.sheet)
         co_return false;
     const auto outcome = co_await ControlPress::press(*found, stop);
@@ -77,7 +78,7 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
     const QList<DesktopWindow> before = windows.all();
     bool opensMenu = false;
     QString usersCell;
-    if (click.at && !co_await select(*click.at, click.app, stop)) {
+    if (click.at && !co_await select(*click.at, stop)) {
         co_return clickGuard.failed(
             u"%1 of “%2” can't be selected any more, so nothing was done."_s.arg(click.at->address, click.at->sheet),
             u"Tell the user what is there now."_s);

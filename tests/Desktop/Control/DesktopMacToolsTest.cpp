@@ -881,6 +881,7 @@ TEST_F(DesktopMacToolsTest, writesIntoCellsAndLeavesTheRestOfAnOfficesDocumentsT
 
 TEST_F(DesktopMacToolsTest, aYesHoldsForTheSheetAndTheCellItWasAskedFor)
 {
+    windows.windows = {{7, pid, {}, u"Beds"_s, {}}};
     const AccessibleElement document = controls.add({.role = u"AXGroup"_s, .roleDescription = u"document spreadsheet"_s}, window);
     const AccessibleElement sheet = controls.add({.role = u"AXTable"_s, .title = u"Sheet Orders"_s}, document);
     QStringList pressed;
@@ -897,11 +898,13 @@ TEST_F(DesktopMacToolsTest, aYesHoldsForTheSheetAndTheCellItWasAskedFor)
     EXPECT_EQ(asked.at->address, u"B4"_s);
     const Target field = *finish(aimToFill(u"B9"_s, {}));
     said(macClickLabel({u"B9"_s})); // for another request
+    const Target askedNext = *finish(aimToClick({u"Delete Rows"_s}));
     const auto agreed = finish(aimToClick({u"Delete Rows"_s}, {asked.window.identity}));
     ASSERT_TRUE(agreed);
     pressed.clear();
     EXPECT_SAYS(said(macClickLabel({.text = u"Delete Rows"_s, .at = agreed->at}, {}, agreed->control)), "OK:");
     EXPECT_EQ(pressed, QStringList({u"B4"_s, u"Delete Rows"_s}));
+    EXPECT_FALSE(finish(aimToClick({u"Delete Rows"_s}, {askedNext.window.identity}))) << "B9 is in another row by now";
 
     EXPECT_TRUE(finish(aimToFill(u"B9"_s, {}, {field.window.identity})));
     controls.at(sheet).details.title = u"Sheet Stock"_s;
