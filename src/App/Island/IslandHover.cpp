@@ -144,7 +144,8 @@ bool IslandHover::mayCollapse()
 /// have moved the pointer away, and puts it back.
 bool IslandHover::isHeld() const
 {
-    return KeyFocus::shared().isToolAtWork() || m_island.collapseGuards().holdsAgainstHoverLeave() || QGuiApplication::mouseButtons() != Qt::NoButton;
+    return KeyFocus::shared().isToolAtWork() || m_island.collapseGuards().holdsAgainstHoverLeave()
+        || QGuiApplication::mouseButtons() != Qt::NoButton;
 }
 
 void IslandHover::armHoverLeaveWatch()
