@@ -45,6 +45,11 @@ bool DesktopAXPolicy::opensMenu(const AccessibleDetails &control)
     return control.role == "AXMenu"_L1 || (control.role == "AXMenuItem"_L1 && control.childCount > 0);
 }
 
+bool DesktopAXPolicy::opensDialog(const QString &title)
+{
+    return title.endsWith(u'…') || title.endsWith("..."_L1);
+}
+
 bool DesktopAXPolicy::isWindow(QStringView role)
 {
     return Text::isAmong(role, {u"AXWindow", u"AXDialog", u"AXApplication"});

@@ -59,9 +59,8 @@ bool onlyShows(const QList<AccessibleElement> &boxes, const QList<AccessibleDeta
     // In a mail, the sender says what is called a row.
     if (place == places.end() || !Text::isAmong(page.scheme(), {u"", u"http", u"https"}))
         return false;
-    const bool asksForMore = page.isEmpty()
-        && (DesktopAXPolicy::opensMenu(places.first()) || place->title.endsWith(u'…')
-            || place->title.endsWith("..."_L1));
+    const bool asksForMore =
+        page.isEmpty() && (DesktopAXPolicy::opensMenu(places.first()) || DesktopAXPolicy::opensDialog(place->title));
     if (place->role != "AXLink"_L1)
         return Text::isAmong(place->role, {u"AXRow", u"AXCell", u"AXRadioButton"})
             || (place->role == "AXTab"_L1 && !page.isEmpty())

@@ -133,7 +133,7 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
     const auto seen = co_await DesktopVerify::capture(u"clicked %1 via %2"_s.arg(click.text, method), click.app);
     const WindowId front = windows.active();
     const bool hasOpened = front && std::ranges::find(before, front, &DesktopWindow::id) == before.end();
-    if (opensMenu || hasOpened)
+    if (opensMenu || hasOpened || DesktopAXPolicy::opensDialog(node.title)) // some take a second to open it
         KeyFocus::shared().noteOpened();
     const QString title = co_await titleOf(window);
     MacActionResult::Evidence evidence = seen.evidence();

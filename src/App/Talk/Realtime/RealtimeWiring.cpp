@@ -14,6 +14,7 @@
 #include "App/Turn/ChatTurns.h"
 #include "App/Turn/NotchContextBrief.h"
 #include "App/Turn/ToolLoopBindings.h"
+#include "Desktop/Control/ControlAim.h"
 #include "Dictation/DictationController.h"
 #include "Dictation/DictationSurfaces.h"
 #include "Perf/PerfJourney.h"
@@ -242,6 +243,7 @@ void RealtimeWiring::showAnswer(const QString &text)
 
 void RealtimeWiring::closeTurn()
 {
+    ControlAim::forgetCells();
     m_isQuestionWritten = false;
     if (std::exchange(m_isTurnOpen, false))
         m_app.talk()->turn().abandon();
