@@ -2,6 +2,7 @@
 
 #include "Desktop/Accessibility/DesktopAXPolicy.h"
 #include "Desktop/Accessibility/MacHID.h"
+#include "Desktop/Control/MeantControl.h"
 #include "Platform/Background.h"
 #include "Platform/Facilities/Keys.h"
 #include "Platform/Facilities/Windows.h"
@@ -105,13 +106,6 @@ QCoro::Task<bool> bringToFront(Match match, std::stop_token stop)
 {
     const auto window = co_await windowInPause(match, stop);
     co_return co_await bringToFront(match, window, stop);
-}
-
-bool isInSheet(const AccessibleElement &cell)
-{
-    return std::ranges::any_of(controls().boxesAround(cell), [](const AccessibleElement &box) {
-        return controls().role(box) == "document spreadsheet"_L1;
-    });
 }
 
 bool isInMenuBar(const AccessibleElement &menu)
@@ -377,7 +371,7 @@ QCoro::Task<ControlPress::Outcome> ControlPress::press(Match match, std::stop_to
         else if (isWithinReach && co_await click(match, stop))
             outcome = Clicked;
         else if (!isWithinReach && now.role == "AXCell"_L1
-                 && co_await Background::ResultOf([element] { return isInSheet(element); })
+                 && co_await Background::ResultOf([element] { return !MeantControl::sheetOf(element).isEmpty(); })
                  && co_await focus(match, stop, Where::InFront)) {
             outcome = Pressed;
             // LibreOffice scrolls to the cell by these keys: the user sees what is deleted next.

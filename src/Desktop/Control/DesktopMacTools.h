@@ -18,8 +18,6 @@ struct Cell
     QString address;
     QString sheet;
     AccessibleElement window;
-
-    bool operator==(const Cell &) const = default;
 };
 
 struct Click
