@@ -95,8 +95,9 @@ public:
     void returnToUser();
     /// The tool has opened a window or a menu, which keeps the keys unless he writes elsewhere.
     void noteOpened() { m_hasOpened = true; }
-    /// It works in another program, or is about to.
-    bool isToolAtWork() const { return m_user.has_value(); }
+    /// The tool has the pointer, too, for a click.
+    void setPointing(bool isPointing) { m_isPointing = isPointing; }
+    bool isPointing() const { return m_isPointing; }
     /// He writes in another window meanwhile, or in an overlay.
     bool isUserElsewhere(WindowId window) const;
     /// He has typed in that window since he asked for the work, or agreed to it.
@@ -139,6 +140,7 @@ private:
     bool m_isUserWriting = false; ///< there; else he waits for what the tool does
     bool m_hasUserActed = false;
     bool m_hasOpened = false;
+    bool m_isPointing = false;
     UnsentText m_unsentText;
     QPointer<QWindow> m_overlay; ///< the last overlay that took the keys
     int m_movesBefore = 0; ///< up to when it did so

@@ -140,11 +140,11 @@ bool IslandHover::mayCollapse()
     return !isHeld();
 }
 
-/// Something keeps the island open, be it a mouse button: the user may be dragging a slider, or selecting text. A tool may
-/// have moved the pointer away, and puts it back.
+/// Something keeps the island open, be it a mouse button: the user may be dragging a slider, or selecting text. A tool that
+/// clicks has moved the pointer away, and puts it back.
 bool IslandHover::isHeld() const
 {
-    return KeyFocus::shared().isToolAtWork() || m_island.collapseGuards().holdsAgainstHoverLeave()
+    return KeyFocus::shared().isPointing() || m_island.collapseGuards().holdsAgainstHoverLeave()
         || QGuiApplication::mouseButtons() != Qt::NoButton;
 }
 

@@ -176,14 +176,38 @@ QCoro::Task<> closeMenus(QList<AccessibleElement> menus, AccessibleElement item,
     }
 }
 
+/// For a click. Then the pointer is back where the user had it, unless he has moved it.
+class BorrowedPointer
+{
+public:
+    BorrowedPointer() { KeyFocus::shared().setPointing(true); }
+    ~BorrowedPointer()
+    {
+        if (m_users && m_keys.pointer() == m_at)
+            std::ignore = m_keys.movePointer(*m_users);
+        KeyFocus::shared().setPointing(false);
+    }
+    Q_DISABLE_COPY_MOVE(BorrowedPointer)
+
+    bool pointAt(QPointF at, int pid)
+    {
+        m_at = at.toPoint();
+        return MacHID::pointAt(at, pid);
+    }
+
+private:
+    Keys &m_keys = *Platform::current().keys;
+    std::optional<QPoint> m_users = m_keys.pointer();
+    QPoint m_at;
+};
+
 } // namespace
 
 QCoro::Task<bool> ControlPress::click(Match match, std::stop_token stop)
 {
     if (!co_await bringToFront(match, stop))
         co_return false;
-    Keys &keys = *Platform::current().keys;
-    std::optional<QPoint> users;
+    std::optional<BorrowedPointer> pointer;
     std::optional<QPointF> pointed; // a place is sure once the pointer rests there
     for (int place = 0; place <= mostPlaces; ++place) {
         const AccessibleDetails now = co_await detailsOf(match.element);
@@ -192,22 +216,22 @@ QCoro::Task<bool> ControlPress::click(Match match, std::stop_token stop)
         if (stop.stop_requested() || !now.isShowing || !now.isEnabled || !frame || frame->isEmpty()
             || DesktopAXPolicy::isWindow(now.role))
             co_return false;
-        if (KeyFocus::shared().hasUserActed()) // the click would take the keys from him
+        if (KeyFocus::shared().hasUserActed()) { // the click would take the keys from him
+            pointer.reset();
             co_return co_await click(match, stop);
+        }
         const bool isStill = pointed && frame->contains(*pointed);
         if (isStill && !co_await Background::ResultOf([element = match.element, at = pointed->toPoint()] {
                 return controls().isCoveredAt(element, at);
             })) {
             const bool isClicked = !co_await isInClosedList(match) && co_await MacHID::click(*pointed, match.pid);
             co_await pause(lookInterval);
-            if (users && keys.pointer() == pointed->toPoint()) // the island stays open only beneath it
-                std::ignore = keys.movePointer(*users);
             co_return isClicked;
         }
-        if (!pointed)
-            users = keys.pointer();
         pointed = frame->center();
-        if (!MacHID::pointAt(*pointed, match.pid))
+        if (!pointer)
+            pointer.emplace();
+        if (!pointer->pointAt(*pointed, match.pid))
             co_return false;
         co_await pause(lookInterval);
     }

@@ -8,6 +8,7 @@
 #include "App/Onboarding/OnboardingCoordinator.h"
 #include "App/Talk/TalkState.h"
 #include "Dictation/DictationController.h"
+#include "Platform/KeyFocus.h"
 #include "Settings/IslandSettings.h"
 
 #include "FakeField.h"
@@ -199,6 +200,19 @@ TEST_F(IslandStateTest, anIslandThatDrawsBackFromThePointerWaitsForItsReturn)
     island.setHovering(true);
     pointerLeaves();
     EXPECT_EQ(timeUntilItMoves(), 90);
+}
+
+TEST_F(IslandStateTest, aToolHoldsItOpenOnlyWhileItHasThePointer)
+{
+    KeyFocus &focus = KeyFocus::shared();
+    focus.noteUser();
+    island.open(Opening::Pointer);
+    pointerEnters();
+    focus.setPointing(true);
+    pointerLeaves();
+    EXPECT_EQ(timeUntilItMoves(), -1);
+    focus.setPointing(false);
+    EXPECT_GT(timeUntilItMoves(), 0) << "He may be writing beneath it until the tool gets its turn";
 }
 
 TEST_F(IslandStateTest, openedFromAfarItWaitsForThePointer)
