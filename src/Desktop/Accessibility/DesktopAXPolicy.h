@@ -10,9 +10,9 @@ bool isInteractive(QStringView role);
 bool isContainer(QStringView role);
 /// A button and its like: a click on it does something.
 bool isStrongControl(QStringView role);
-/// A window or a whole program: a click on its middle would hit any of its controls.
 /// By the desktops' convention, "Print…" opens a dialog.
 bool opensDialog(const QString &title);
+/// A window or a whole program: a click on its middle would hit any of its controls.
 bool isWindow(QStringView role);
 /// Whether the part isn't to be seen, though it tells a place where something else is shown: Qt does so with the rows of a
 /// closed list, and Qt 5 only gives that list no place.
