@@ -15,6 +15,7 @@ constexpr auto lookInterval = 50ms;
 constexpr auto timeToAppear = 30s; // a browser on a busy machine
 constexpr auto writingTime = 3s;
 constexpr auto longestPress = 2s; // a key whose end was missed would seem to be held for ever
+constexpr auto timeToReturn = 1s; // until a window has them again, also on a busy machine
 constexpr auto turningTime = 300ms; // from a click until the window has the keys, also on a busy machine
 
 static Windows &desktop()
@@ -44,7 +45,7 @@ KeyFocus::KeyFocus()
             noteAsking();
         if (event.kind != KeyEvent::Kind::KeyDown)
             return;
-        m_hasUserActed = true;
+        m_hasUserActed |= !m_held;
         if (event.flags & (Modifier::command | ModifierKey::of(Key::leftOption)->deviceMask)) // AltGr writes letters
             noteMove();
         const bool isReturn = Key::isReturn(event.keyCode), asks = isReturn && field();
@@ -69,6 +70,7 @@ KeyFocus::KeyFocus()
         Platform::current().clock->after(turningTime, this, [this, moves = m_moves] {
             if (moves == m_moves)
                 m_clicked = place();
+            leadBack();
         });
     });
 }
@@ -175,7 +177,7 @@ QCoro::Task<> KeyFocus::pauseInKeys(std::stop_token stop, Clock::Duration pause)
         const Clock::Duration turned = m_user ? pause : turningTime; // where he has clicked, he may write on at once
         return std::max(typed, m_clickedAt ? *m_clickedAt + turned : 0ms) - clock.elapsed();
     };
-    while (!stop.stop_requested() && rest() > 0ms)
+    while (!stop.stop_requested() && !m_held && rest() > 0ms)
         co_await clock.sleep(rest(), stop);
 }
 
@@ -214,6 +216,7 @@ void KeyFocus::noteMove()
 {
     ++m_moves;
     m_clicked = {};
+    Platform::current().keys->leadBackFrom({}, 0);
     if (!mayOpen())
         return;
     m_known = {0}; // those that speak only Wayland
@@ -242,6 +245,8 @@ void KeyFocus::beforeOpening(Opening why)
 /// window, he gets them back.
 void KeyFocus::followKeys()
 {
+    if (m_user)
+        leadBack(); // a window that has just opened is new there
     if (m_user || !mayOpen())
         return;
     Platform::current().keys->catchUp(); // the user may have typed on, or turned to that window
@@ -294,6 +299,23 @@ void KeyFocus::noteUser()
     m_isUserWriting = field() || !m_hasAsked;
     m_hasUserActed = m_hasOpened = false;
     m_typedAt = std::max(m_typedAt, m_clickedAt); // after his click on "Yes" he may write on at once
+    Platform::current().keys->leadBackFrom({}, 0);
+    leadBack();
+}
+
+/// While a tool works, what the user types gets to where he is, whatever the tool or a program brings to the front.
+void KeyFocus::leadBack()
+{
+    const Place user = m_user && m_user->moves == m_moves ? *m_user : m_clicked;
+    if (!m_user || (!user.overlay && !user.window))
+        return;
+    QList<WindowId> others;
+    for (const DesktopWindow &window : desktop().all()) {
+        const bool isHis = window.id == user.window && !user.overlay;
+        if (!isHis && window.ownerPid != QCoreApplication::applicationPid())
+            others << window.id;
+    }
+    Platform::current().keys->leadBackFrom(others, user.window);
 }
 
 void KeyFocus::noteUserAgain()
@@ -337,6 +359,20 @@ QCoro::Task<> KeyFocus::letUserAct(std::stop_token stop)
         co_await clock.sleep(keys.modifiers() ? 100ms : 5ms); // Alt+Tab turns only once Alt comes up
 }
 
+void KeyFocus::holdKeys(WindowId window)
+{
+    Platform::current().keys->hold(window);
+    Platform::current().keys->catchUp(); // with what he has typed before
+    m_held = window;
+}
+
+QCoro::Task<> KeyFocus::passKeysOn()
+{
+    while (m_held && Platform::current().keys->passOn(m_held))
+        co_await Platform::current().clock->sleep(20ms); // a busy program takes the second "l" of "will" for a held key
+    m_held = 0;
+}
+
 void KeyFocus::writeOn()
 {
     if (!m_user)
@@ -360,8 +396,13 @@ QCoro::Task<> KeyFocus::untilHeWritesOn(std::stop_token stop)
 void KeyFocus::returnToUser()
 {
     const bool isWanted = m_isUserWriting || !m_hasOpened;
-    if (const auto user = std::exchange(m_user, std::nullopt); user && isWanted && !field())
+    const auto user = std::exchange(m_user, std::nullopt);
+    if (user && isWanted && !field())
         returnTo(*user);
+    Platform::current().clock->after(isWanted ? timeToReturn : 0ms, this, [this] {
+        if (!m_user)
+            Platform::current().keys->leadBackFrom({}, 0);
+    });
 }
 
 #include "moc_KeyFocus.cpp"

@@ -105,6 +105,10 @@ public:
     /// Ends once he holds no key and has not just clicked, or after a moment. Keys posted to another window before would
     /// change his letter, and keep the window manager from giving him the window that he turns to.
     [[nodiscard]] QCoro::Task<> letUserAct(std::stop_token stop);
+    /// What he types in that window waits until the tool has brought his caret back there.
+    void holdKeys(WindowId window);
+    bool isHoldingKeys() const { return m_held; }
+    [[nodiscard]] QCoro::Task<> passKeysOn();
     /// Gives him the keys back while the tool goes on.
     void writeOn();
     /// Ends once he has them, or after a moment.
@@ -115,6 +119,7 @@ public:
 private:
     void noteAsking();
     void noteMove();
+    void leadBack();
     bool mayOpen() const;
     void followKeys();
     void give(const Place &place);
@@ -139,6 +144,7 @@ private:
     std::optional<Place> m_user; ///< while a tool has the keys, or is about to take them
     bool m_isUserWriting = false; ///< there; else he waits for what the tool does
     bool m_hasUserActed = false;
+    WindowId m_held = 0; ///< where his keys wait
     bool m_hasOpened = false;
     bool m_isPointing = false;
     UnsentText m_unsentText;

@@ -324,6 +324,13 @@ QCoro::Task<> ControlPress::waitForPause(Match match, std::stop_token stop)
         co_await user.pauseInTyping(stop, KeyFocus::longPause);
 }
 
+QCoro::Task<> ControlPress::holdKeys(Match match)
+{
+    const auto window = co_await windowOf(match);
+    if (window && !KeyFocus::shared().isUserElsewhere(window->id))
+        KeyFocus::shared().holdKeys(window->id);
+}
+
 QCoro::Task<bool> ControlPress::mayMoveFocus(Match match, std::stop_token stop)
 {
     const KeyFocus &user = KeyFocus::shared();

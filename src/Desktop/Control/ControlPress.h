@@ -40,6 +40,8 @@ struct Reached
 [[nodiscard]] QCoro::Task<> showIfBehindOther(DesktopAXService::Match match, std::stop_token stop);
 /// Ends in a pause of the user's: a long one if he writes in the control's own window, whose focus is about to move.
 [[nodiscard]] QCoro::Task<> waitForPause(DesktopAXService::Match match, std::stop_token stop);
+/// If the user writes in the control's own window, his keys wait until `KeyFocus::passKeysOn`.
+[[nodiscard]] QCoro::Task<> holdKeys(DesktopAXService::Match match);
 /// False if the user has gone on in the control's own window since.
 [[nodiscard]] QCoro::Task<bool> mayMoveFocus(DesktopAXService::Match match, std::stop_token stop);
 /// Chromium takes the keys once one of its fields gets the focus. A user who writes elsewhere has them back at once.

@@ -518,12 +518,17 @@ static QCoro::Task<Result<QString, MacActionResult>> fillIn(Match place, QString
 {
     const QString text = co_await FieldEntry::textIn(place);
     std::optional<UsersPlace> user;
+    bool isWritingInCell = false;
     do { // he may be on his way to the next cell, or about to add a line to this very text
+        co_await KeyFocus::shared().passKeysOn();
         co_await ControlPress::waitForPause(place, stop);
         KeyFocus::shared().noteUserAgain();
         if (const QString now = co_await FieldEntry::textIn(place); !now.isEmpty() && now != text)
             co_return FieldEntry::refusalAsChanged(place);
+        co_await ControlPress::holdKeys(place);
         user = co_await Background::ResultOf([place] { return usersPlace(place); });
+        isWritingInCell = co_await Background::ResultOf(
+            [user] { return user && !user->selection && !beingWritten(user->element).isEmpty(); });
     } while (KeyFocus::shared().hasUserActed() && !stop.stop_requested());
     // LibreOffice tells his cell only in the window that it has used last.
     if (!user && place.node.role == "AXCell"_L1) {
@@ -549,7 +554,13 @@ static QCoro::Task<Result<QString, MacActionResult>> fillIn(Match place, QString
         co_await ControlPress::letUserWriteOn(place);
         if (isCell)
             co_await ControlPress::dropUsersLetters(place);
+        if (isWritingInCell
+            && KeyFocus::shared().isHoldingKeys()) { // else his next letter would replace the first ones
+            constexpr KeyCode f2 = 120;
+            std::ignore = Platform::current().keys->postChord({f2});
+        }
     }
+    co_await KeyFocus::shared().passKeysOn();
     co_return way;
 }
 

@@ -135,6 +135,30 @@ void XKeys::keep(const void *owner, const QList<KeyCode> &keys)
     m_grabs.set(owner, presses);
 }
 
+bool XKeys::passOn(quint32 window)
+{
+    if (!m_waiting)
+        m_waiting = m_wayBack.next();
+    if (!m_waiting)
+        return false;
+    const KeyCode key = KeyMap::keyCode(m_meantKeys.meant(m_waiting->xKey));
+    if (isDown(key) && !ModifierKey::of(key)) // the server ignores a key that is down already
+        return true;
+    const auto press = std::exchange(m_waiting, std::nullopt);
+    constexpr std::pair<int, KeyCode> modifiers[] = {{XCB_MOD_MASK_SHIFT, Key::leftShift},
+                                                     {XCB_MOD_MASK_CONTROL, Key::leftControl},
+                                                     {XCB_MOD_MASK_1, Key::leftOption},
+                                                     {XCB_MOD_MASK_4, Key::leftCommand},
+                                                     {XCB_MOD_MASK_5, Key::rightOption}};
+    QList<KeyCode> chord;
+    for (const auto &[bit, modifier] : modifiers)
+        if (press->modifiers & bit)
+            chord << modifier;
+    if (!ModifierKey::of(key))
+        postChord(chord, press->xKey, window);
+    return true;
+}
+
 void XKeys::keepMenusClosed()
 {
     if (!canPost())
@@ -282,7 +306,11 @@ bool XKeys::post(const QList<Posted> &strokes, xcb_window_t window)
     for (const Posted &stroke : strokes)
         xKeys << stroke.xKey;
     const XKeyGrabs::Pause pause(m_grabs, xKeys);
-    const bool isTaken = window ? fakeInto(window, strokes) : fake(strokes);
+    bool isTaken = m_wayBack.post(strokes, window);
+    if (!isTaken) {
+        const XWayBack::Pause ownKeys(m_wayBack);
+        isTaken = window ? fakeInto(window, strokes) : fake(strokes);
+    }
     // Posted strokes that have not been reported by then never will be. They must not hide the user's next stroke.
     QMetaObject::invokeMethod(
         this,

@@ -5,6 +5,7 @@
 #include "Platform/Linux/X11/XKeyGrabs.h"
 #include "Platform/Linux/X11/XKeyStrokes.h"
 #include "Platform/Linux/X11/XMeantKeys.h"
+#include "Platform/Linux/X11/XWayBack.h"
 
 #include <QAbstractNativeEventFilter>
 
@@ -22,6 +23,9 @@ public:
     bool postChordTo(quint32 window, const QList<KeyCode> &chord) override;
     void reserve(const void *owner, std::optional<KeyCombination> combination) override;
     void keep(const void *owner, const QList<KeyCode> &keys) override;
+    void leadBackFrom(const QList<quint32> &windows, quint32 home) override { m_wayBack.lead(windows, home); }
+    void hold(quint32 window) override { m_wayBack.hold(window); }
+    bool passOn(quint32 window) override;
     void keepMenusClosed() override;
     bool isButtonHeld() const override;
     std::optional<QPoint> pointer() const override;
@@ -30,12 +34,7 @@ public:
     void keepDragsFromWindows(bool keeps) override;
 
 private:
-    struct Posted
-    {
-        quint8 xKey;
-        bool isDown;
-        bool operator==(const Posted &) const = default;
-    };
+    using Posted = XWayBack::Stroke;
 
     void connectNotify(const QMetaMethod &signal) override;
     std::optional<quint8> selectEvents(bool withMoves);
@@ -59,6 +58,8 @@ private:
     XCharacterKeys m_characters;
     XMeantKeys m_meantKeys;
     XKeyGrabs m_grabs;
+    XWayBack m_wayBack;
+    std::optional<XWayBack::Press> m_waiting; ///< to be passed on
     QHash<const void *, XKeyGrabs::Press> m_reserved; ///< by the keys of an American keyboard
     quint32 m_pressedAt = 0; ///< the time of the latest press, by the server's clock
     std::optional<quint8> m_composeKey; ///< the Compose key, while it is held for something else

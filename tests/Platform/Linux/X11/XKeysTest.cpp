@@ -161,6 +161,61 @@ TEST_F(XKeysTest, keepsKeysFromTheProgramInFrontOnlyWhileAsked)
     EXPECT_TRUE(waitUntil([&] { return heard == 7; })) << heard;
 }
 
+TEST_F(XKeysTest, whatTheUserTypesWhileOurToolsWorkGetsToWhereHeWrites)
+{
+    XKeys keys(std::make_shared<XConnection>(), clock);
+    QList<std::pair<xcb_window_t, int>> got;
+    const auto open = [this] {
+        const xcb_window_t window = xcb_generate_id(other.xcb());
+        const uint32_t values[]{true, XCB_EVENT_MASK_KEY_PRESS};
+        xcb_create_window(other.xcb(), XCB_COPY_FROM_PARENT, window, other.root(), 0, 0, 9, 9, 0,
+                          XCB_WINDOW_CLASS_INPUT_ONLY, XCB_COPY_FROM_PARENT,
+                          XCB_CW_OVERRIDE_REDIRECT | XCB_CW_EVENT_MASK, values);
+        xcb_map_window(other.xcb(), window);
+        return window;
+    };
+    const xcb_window_t his = open(), form = open();
+    other.listen(&program, [&](const xcb_generic_event_t &event) {
+        if (const auto &press = reinterpret_cast<const xcb_key_press_event_t &>(event); event.response_type == XCB_KEY_PRESS)
+            got.emplace_back(press.event, press.detail);
+    });
+    const auto focus = [this](xcb_window_t window) {
+        xcb_set_input_focus(other.xcb(), XCB_INPUT_FOCUS_NONE, window, XCB_CURRENT_TIME);
+        other.catchUp();
+    };
+    const auto type = [this](quint8 xKey) {
+        send(XCB_KEY_PRESS, xKey);
+        send(XCB_KEY_RELEASE, xKey);
+    };
+    const auto hasGot = [&](const QList<std::pair<xcb_window_t, int>> &wanted) {
+        const bool isSo = waitUntil([&] { return got.size() >= wanted.size(); }) && got == wanted;
+        got.clear();
+        return isSo;
+    };
+
+    focus(his);
+    keys.leadBackFrom({form}, his);
+    focus(form);
+    EXPECT_TRUE(keys.postChord({Key::escape}));
+    EXPECT_TRUE(hasGot({{form, escape}})) << "ours is meant for the form";
+    type(letterK);
+    EXPECT_TRUE(hasGot({{his, letterK}}));
+    keys.leadBackFrom({}, 0);
+    focus(form);
+    type(letterK);
+    EXPECT_TRUE(hasGot({{form, letterK}}));
+
+    keys.hold(form); // he writes in there, too
+    type(letterK);
+    EXPECT_TRUE(keys.postChord({Key::escape}));
+    EXPECT_TRUE(hasGot({{form, escape}}));
+    keys.catchUp();
+    clock.advance(5ms); // only then does K count as let go
+    while (keys.passOn(form)) { }
+    type(escape);
+    EXPECT_TRUE(hasGot({{form, letterK}, {form, escape}}));
+}
+
 TEST_F(XKeysTest, aHeldAltIsNoTapForOtherProgramsAndStaysHeld)
 {
     constexpr quint8 rightAlt = 108;

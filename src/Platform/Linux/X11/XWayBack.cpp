@@ -1,0 +1,139 @@
+#include "Platform/Linux/X11/XWayBack.h"
+
+#include <poll.h>
+#include <sys/socket.h>
+#include <xcb/xtest.h>
+
+XWayBack::~XWayBack()
+{
+    if (!m_xcb)
+        return;
+    shutdown(xcb_get_file_descriptor(m_xcb), SHUT_RDWR); // wakes the thread, which then ends
+    m_thread.join();
+    xcb_disconnect(m_xcb);
+}
+
+void XWayBack::open()
+{
+    m_xcb = xcb_connect(nullptr, nullptr);
+    m_thread = std::thread([this] {
+        while (!xcb_connection_has_error(m_xcb)) {
+            pollfd events{xcb_get_file_descriptor(m_xcb), POLLIN, 0};
+            poll(&events, 1, -1);
+            const std::scoped_lock lock(m_guard);
+            letKeysThrough();
+        }
+    });
+}
+
+void XWayBack::lead(const QList<xcb_window_t> &windows, xcb_window_t home)
+{
+    const std::scoped_lock lock(m_guard);
+    if (m_windows == windows)
+        return;
+    if (!m_xcb)
+        open();
+    ungrab();
+    if (m_windows.isEmpty()) {
+        const auto focus = reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_xcb));
+        m_focus = focus ? focus->focus : xcb_window_t(XCB_NONE);
+    }
+    m_windows = windows;
+    m_home = home;
+    grab();
+    letKeysThrough(); // once this has answered, no key gets past
+}
+
+void XWayBack::hold(xcb_window_t window)
+{
+    const std::scoped_lock lock(m_guard);
+    if (!m_xcb)
+        open();
+    ungrab();
+    m_held = window;
+    const auto focus = reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_xcb));
+    m_heldFocus = focus ? focus->focus : xcb_window_t(XCB_NONE);
+    grab();
+    letKeysThrough();
+}
+
+std::optional<XWayBack::Press> XWayBack::next()
+{
+    const std::scoped_lock lock(m_guard);
+    if (m_waiting.isEmpty() && m_held) {
+        ungrab();
+        if (m_waiting.isEmpty())
+            m_held = XCB_NONE;
+        grab();
+    }
+    return m_waiting.isEmpty() ? std::nullopt : std::optional(m_waiting.takeFirst());
+}
+
+bool XWayBack::post(const QList<Stroke> &strokes, xcb_window_t window)
+{
+    const std::scoped_lock lock(m_guard);
+    if (!m_held || (window && window != m_held))
+        return false;
+    const auto focus = reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_xcb));
+    if (!focus || focus->focus != m_heldFocus)
+        return false;
+    letKeysThrough();
+    // All at once, or a key of his could slip in between.
+    xcb_ungrab_key(m_xcb, XCB_GRAB_ANY, m_held, XCB_MOD_MASK_ANY);
+    xcb_ungrab_keyboard(m_xcb, XCB_CURRENT_TIME);
+    for (const auto [xKey, isDown] : strokes)
+        xcb_test_fake_input(m_xcb, isDown ? XCB_KEY_PRESS : XCB_KEY_RELEASE, xKey, XCB_CURRENT_TIME, XCB_NONE, 0, 0, 0);
+    grab();
+    return true;
+}
+
+void XWayBack::grab()
+{
+    for (const xcb_window_t window : m_held ? QList{m_held} : m_windows)
+        xcb_grab_key(m_xcb, false, window, XCB_MOD_MASK_ANY, XCB_GRAB_ANY, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_SYNC);
+    xcb_flush(m_xcb);
+}
+
+void XWayBack::ungrab()
+{
+    for (const xcb_window_t window : m_held ? QList{m_held} : m_windows)
+        xcb_ungrab_key(m_xcb, XCB_GRAB_ANY, window, XCB_MOD_MASK_ANY);
+    if (m_held) // else this lasts until he lets go of the key
+        xcb_ungrab_keyboard(m_xcb, XCB_CURRENT_TIME);
+    letKeysThrough();
+}
+
+/// Afterwards no key waits, unless one has been pressed since.
+void XWayBack::letKeysThrough()
+{
+    reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_xcb)); // the events come before any answer
+    while (const XReply<xcb_generic_event_t> event{xcb_poll_for_queued_event(m_xcb)}) {
+        if ((event->response_type & 0x7f) != XCB_KEY_PRESS)
+            continue;
+        const auto &press = reinterpret_cast<const xcb_key_press_event_t &>(*event);
+        if (press.event == m_held) {
+            m_waiting << Press{press.detail, press.state};
+            xcb_allow_events(m_xcb, XCB_ALLOW_ASYNC_KEYBOARD, XCB_CURRENT_TIME);
+            xcb_flush(m_xcb);
+            continue;
+        }
+        const auto place = reply(xcb_get_window_attributes_reply, xcb_get_window_attributes(m_xcb, m_focus));
+        const bool isThere = place && place->map_state == XCB_MAP_STATE_VIEWABLE;
+        if (const xcb_window_t window = isThere ? m_focus : m_home)
+            xcb_set_input_focus(m_xcb, XCB_INPUT_FOCUS_PARENT, window, XCB_CURRENT_TIME);
+        xcb_allow_events(m_xcb, XCB_ALLOW_REPLAY_KEYBOARD, XCB_CURRENT_TIME);
+        reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_xcb));
+    }
+}
+
+XWayBack::Pause::Pause(XWayBack &way) : m_way(way), m_lock(way.m_guard)
+{
+    if (way.isNeeded())
+        way.ungrab();
+}
+
+XWayBack::Pause::~Pause()
+{
+    if (m_way.isNeeded())
+        m_way.grab();
+}
