@@ -405,8 +405,11 @@ QCoro::Task<ControlPress::Outcome> ControlPress::press(Match match, std::stop_to
                  && co_await Background::ResultOf([element] { return !MeantControl::sheetOf(element).isEmpty(); })
                  && co_await focus(match, stop, Where::InFront)) {
             outcome = Pressed;
-            // LibreOffice scrolls to the cell by these keys: the user sees what is deleted next.
-            std::ignore = Platform::current().keys->postChord({Key::leftControl, Key::backspace});
+            // LibreOffice scrolls to the cell by the first keys: the user sees what is deleted next. The second unmark all
+            // others, as a click does.
+            Keys &keys = *Platform::current().keys;
+            std::ignore = keys.postChord({Key::leftControl, Key::backspace})
+                && keys.postChord({Key::leftShift, Key::backspace});
         }
     }
     co_await closeMenus(menus, element, window);
