@@ -199,7 +199,10 @@ static QString fieldOf(const PendingInvocation &call)
     const auto &field = call.target.control;
     const bool isNameless =
         field && field->node.role == "AXTextArea"_L1 && (field->node.title + field->node.description).isEmpty();
-    return isNameless ? u"the text"_s : argumentOf(call, "field"_L1);
+    if (isNameless)
+        return u"the text"_s;
+    const QString label = argumentOf(call, "field"_L1);
+    return label.endsWith(u':') ? label.chopped(1) : label;
 }
 
 static QString stepOf(const PendingInvocation &call)

@@ -247,7 +247,7 @@ TEST(PendingInvocation, theStepsOfAFormShareOneCard)
         return PendingInvocation{.tool = tool, .argsJSON = args, .target = {.place = u"Seats"_s, .identity = seats + words}};
     };
     const QList steps{step(u"mac_set_field"_s, uR"({"field":"Name","value":"Ann"})"_s, u"name"_s),
-                      step(u"mac_set_field"_s, uR"({"field":"Seats","value":2})"_s, u"seats"_s),
+                      step(u"mac_set_field"_s, uR"({"field":"Seats:","value":2})"_s, u"seats"_s),
                       step(u"mac_click_label"_s, uR"({"label":"Book a seat"})"_s, u"price"_s)};
     EXPECT_TRUE(steps[2].goesOnFrom(steps[1]));
     EXPECT_FALSE((PendingInvocation{.tool = u"mac_click_label"_s, .target = {.place = u"Mail"_s}}.goesOnFrom(steps[1])));
