@@ -139,9 +139,9 @@ public:
     {
         return {};
     }
-    /// Of a sheet: what stands in the rows on the screen, also to the left of it, row by row.
+    /// Of a sheet: what stands in the rows on the screen, also beside it, row by row.
     virtual QList<AccessibleCell> cellsOnScreen(const AccessibleElement &) const { return {}; }
-    /// Those in the first rows, and in the rows above and below as far as they hold text in columns that either has.
+    /// Those in the first rows, and in the rows above and below as far as they hold text.
     virtual AccessibleCells cellsAround(const AccessibleElement &, const QList<AccessibleCell> & /*shown*/) const
     {
         return {};

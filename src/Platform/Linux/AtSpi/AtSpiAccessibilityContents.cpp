@@ -74,11 +74,22 @@ static QList<AccessibleCell> filledCells(const QDBusConnection &line, const Acce
     return filled;
 }
 
+/// What was filled in last has often moved a row's first cells out of view, which tell whose row it is. Notes beside a
+/// table may have no heading, or go on below its end.
+static QList<int> columnsAround(int left, int right)
+{
+    constexpr int mostAside = 25;
+    const int first = std::max(0, left - mostAside);
+    QList<int> columns(right + mostAside - first);
+    std::iota(columns.begin(), columns.end(), first);
+    return columns;
+}
+
 QList<AccessibleCell> AtSpiAccessibility::cellsOnScreen(const AccessibleElement &sheet) const
 {
     constexpr uint onScreen = 0;
     constexpr int edge = 5;
-    constexpr int mostRows = 100, mostColumns = 60, mostToTheLeft = 25, mostToTheRight = 25;
+    constexpr int mostRows = 100, mostColumns = 60;
     const QDBusConnection line = bus();
     const QRect area = AtSpiCall::method(line, sheet, "Component.GetExtents", {onScreen}).rectangle();
     const auto cellAt = [&](int x, int y) {
@@ -99,21 +110,7 @@ QList<AccessibleCell> AtSpiAccessibility::cellsOnScreen(const AccessibleElement 
     if (!first || !last)
         return {};
 
-    QList<int> columns;
-    // What was filled in last has often moved a row's first cells out of view, which tell whose row it is.
-    for (int column = std::max(0, first->x() - mostToTheLeft); column <= std::min(last->x(), first->x() + mostColumns);
-         ++column)
-        columns << column;
-    // Of those beyond the window's right edge, a sheet has a heading for each that it uses.
-    QList<int> beyond(mostToTheRight);
-    std::iota(beyond.begin(), beyond.end(), columns.constLast() + 1);
-    for (int row = 0; row < mostHeadings; ++row) {
-        for (const AccessibleCell &heading : filledCells(line, sheet, row, beyond)) {
-            beyond.removeOne(heading.column);
-            columns << heading.column;
-        }
-    }
-    std::ranges::sort(columns);
+    const QList<int> columns = columnsAround(first->x(), std::min(last->x(), first->x() + mostColumns));
     QList<AccessibleCell> shown;
     // Down the screen, not by number: a filter hides rows in between.
     for (int y = area.top() + edge, count = 0; y <= bottom && count < mostRows; ++count) {
@@ -134,25 +131,24 @@ QList<AccessibleCell> AtSpiAccessibility::cellsOnScreen(const AccessibleElement 
 AccessibleCells AtSpiAccessibility::cellsAround(const AccessibleElement &sheet,
                                                 const QList<AccessibleCell> &shown) const
 {
-    constexpr int mostRows = 200, mostEmptyRows = 10, mostColumns = 25;
+    constexpr int mostRows = 200, mostWideRows = 50, mostEmptyRows = 10;
     if (shown.isEmpty())
         return {};
     const int first = shown.constFirst().row, last = shown.constLast().row;
-    // A column of remarks may be empty wherever it is in view, but has a heading.
-    QList<int> nearby(mostColumns);
-    const int left = std::ranges::min(shown, {}, &AccessibleCell::column).column;
-    std::iota(nearby.begin(), nearby.end(), left);
+    const auto [left, right] = std::ranges::minmax(shown, {}, &AccessibleCell::column);
+    const QList<int> nearby = columnsAround(left.column, right.column);
     const int top = std::min(mostHeadings, first);
     QList<AccessibleCell> around;
     for (int row = 0; row < top; ++row)
         around << filledCells(bus(), sheet, row, nearby);
+    // To look at all of them in each row of a long sheet would take many seconds.
     QList<int> columns;
     for (const AccessibleCell &cell : shown + around) {
         if (!columns.contains(cell.column))
             columns << cell.column;
     }
     std::ranges::sort(columns);
-    bool isAll = left == 0 && last - first < mostRows;
+    bool isAll = nearby.constFirst() == 0 && last - first < mostRows;
     // A filter hides rows between those in view, and fixed headings stand above rows from far below.
     for (int row = first; isAll && row < last; ++row) {
         isAll = std::ranges::find(shown, row, &AccessibleCell::row) != shown.end()
@@ -165,7 +161,7 @@ AccessibleCells AtSpiAccessibility::cellsAround(const AccessibleElement &sheet,
                 isAll = false;
                 break;
             }
-            rows << filledCells(bus(), sheet, row, columns);
+            rows << filledCells(bus(), sheet, row, rows.size() < mostWideRows ? nearby : columns);
             empty = rows.constLast().isEmpty() ? empty + 1 : 0;
         }
         if (step < 0)
