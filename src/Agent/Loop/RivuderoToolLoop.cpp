@@ -384,7 +384,9 @@ QCoro::Task<bool> Rounds::ask(QList<HeldCall> calls, Response response, CallOutc
         all->changes = {};
         // After a yes to the first of several, the brain's words stand in the chat already.
         TurnAnswer soFar = m_hasPaused ? TurnAnswer() : withNotes(response, m_scope.brain);
-        soFar.below = QString(soFar.below + "\n\n"_L1 + untold(m_changes, soFar.display)).trimmed();
+        // The brain may still put right what it got wrong, once the card is answered.
+        const QString rest = untold(m_changes, soFar.display, u"Not done yet"_s);
+        soFar.below = QString(soFar.below + "\n\n"_L1 + rest).trimmed();
         consent = co_await m_request.host.confirm(asked, soFar);
         if (isStopped() || consent == Consent::None)
             co_return false;

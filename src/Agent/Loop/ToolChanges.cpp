@@ -28,7 +28,7 @@ void ToolChanges::add(const ToolChanges &next)
     }
 }
 
-QString RivuderoToolLoop::untold(const ToolChanges &changes, const QString &words)
+QString RivuderoToolLoop::untold(const ToolChanges &changes, const QString &words, const QString &failures)
 {
     QMap<QString, QStringList> files; // by their folders
     QStringList done = changes.ran, failed;
@@ -49,7 +49,7 @@ QString RivuderoToolLoop::untold(const ToolChanges &changes, const QString &word
     for (const ToolChanges::Change &change : changes.failed)
         failed << change.line;
     if (!failed.isEmpty())
-        failed.prepend(u"**Not done:**"_s);
+        failed.prepend(u"**%1:**"_s.arg(failures));
     return QString(done.join(u'\n') + "\n\n"_L1 + failed.join(u"\n• "_s)).trimmed();
 }
 

@@ -29,7 +29,8 @@ struct ToolChanges
 
 /// What the user must still learn below the brain's own words: what was not done, and a changed file unless they name
 /// it and its folder. Without any words, all that was done.
-QString untold(const ToolChanges &changes, const QString &words = {});
+QString untold(const ToolChanges &changes, const QString &words = {},
+               const QString &failures = QStringLiteral("Not done"));
 /// The answer of a turn that ended early: what was done stands first, and is not denied.
 TurnAnswer withChanges(const ToolChanges &changes, TurnAnswer answer);
 

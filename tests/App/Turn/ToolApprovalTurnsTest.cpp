@@ -458,7 +458,7 @@ TEST_F(ToolApprovalTurnsTest, whatHadFailedAboveACardIsNotCalledUndoneAfterItsYe
     BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Auto);
     write("a.txt", "milk");
     script({Brain::calls({{"write_file", R"({"path":"a.txt","content":"beans"})"}, {"bash", R"({"command":"touch b.txt"})"}}), isDone});
-    EXPECT_TRUE(ask("make a.txt beans, and a file b.txt").contains("Not done"_L1));
+    EXPECT_TRUE(ask("make a.txt beans, and a file b.txt").contains("Not done yet"_L1));
     write("a.txt", "beans"); // by the user, before he turns to the card
     answerCard(true);
     EXPECT_FALSE(reply().contains("Not done"_L1)) << reply().toStdString();
