@@ -195,11 +195,14 @@ QList<BrainTool> BrainToolFamilies::desktop()
          .rank = 3},
         {.name = u"mac_verify",
          .phrase = u"Check a window",
-         .description = u"After a UI change: frontmost + label sample. Use before claiming success.",
+         .description =
+             u"After a UI change: frontmost (has the keys, may be covered) + label sample. Use before claiming success.",
          .parameters = {{u"note", String, u"What you expected"}, {u"app", String, appOrWindow}},
          .realtime =
-             Realtime{.description = u"After a UI change: frontmost + label sample. Use before claiming success.",
-                      .parameters = {{u"note", String}, {u"app", String, appOrWindow}}},
+             Realtime{
+                 .description =
+                     u"After a UI change: frontmost (has the keys, may be covered) + label sample. Use before claiming success.",
+                 .parameters = {{u"note", String}, {u"app", String, appOrWindow}}},
          .onlyReads = true,
          .readsOthersText = true,
          .asks = Asks::Never,
