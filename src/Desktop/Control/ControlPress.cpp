@@ -80,6 +80,14 @@ QCoro::Task<std::optional<DesktopWindow>> windowInPause(Match match, std::stop_t
     co_return window;
 }
 
+/// LibreOffice hides a dialog while the user is in another document.
+QCoro::Task<bool> isInHiddenDialog(Match match)
+{
+    co_return co_await Background::ResultOf([match] {
+        return controls().isOfLibreOffice(match.element) && !controls().details({match.window}).constFirst().isShowing;
+    });
+}
+
 /// False if another window of that program may still lie above the control's.
 QCoro::Task<bool> bringToFront(Match match, std::optional<DesktopWindow> window, std::stop_token stop)
 {
@@ -87,15 +95,16 @@ QCoro::Task<bool> bringToFront(Match match, std::optional<DesktopWindow> window,
         co_return false;
     if (!window)
         co_return true;
-    QList<DesktopWindow> alike = Platform::current().windows->all();
-    alike.removeIf([&window](const DesktopWindow &other) {
-        return other.ownerPid != window->ownerPid || other.layer != 0 || other.title != window->title;
+    const bool isHidden = co_await isInHiddenDialog(match); // then `window` is the other document's
+    QList<DesktopWindow> possible = Platform::current().windows->all();
+    possible.removeIf([&window, isHidden](const DesktopWindow &other) {
+        return other.ownerPid != window->ownerPid || other.layer != 0 || (other.title == window->title) == isHidden;
     });
-    if (alike.size() < 2)
+    if (!isHidden && possible.size() < 2)
         co_return co_await raise(*window);
     // Only their program knows which of these windows has the control, and tells it of the window that has the
     // keyboard.
-    for (const DesktopWindow &each : std::as_const(alike)) {
+    for (const DesktopWindow &each : std::as_const(possible)) {
         if (co_await raise(each) && co_await becomesActive(match.window))
             co_return true;
     }
@@ -260,7 +269,7 @@ static QCoro::Task<bool> focusInFront(Match match, std::optional<DesktopWindow> 
     co_return false;
 }
 
-/// LibreOffice has letters for one of its windows go to the one used last.
+/// LibreOffice has letters for one of its windows, and some presses in it, go to the one used last.
 static QCoro::Task<bool> wouldOtherGetLetters(Match match, DesktopWindow window)
 {
     const bool isOfOffice =
@@ -311,8 +320,12 @@ QCoro::Task<std::optional<ControlPress::Reached>> ControlPress::focus(Match matc
 QCoro::Task<> ControlPress::showIfBehindOther(Match match, std::stop_token stop)
 {
     const auto window = co_await windowOf(match);
-    if (window && KeyFocus::shared().isUserElsewhere(window->id) && co_await wouldOtherGetLetters(match, *window))
+    const bool isBehind = window && KeyFocus::shared().isUserElsewhere(window->id);
+    if ((isBehind && co_await wouldOtherGetLetters(match, *window)) || co_await isInHiddenDialog(match)) {
         co_await bringToFront(match, stop);
+        if (KeyFocus::shared().hasUserActed() && !stop.stop_requested()) // then he has his own in front again
+            co_await showIfBehindOther(match, stop);
+    }
 }
 
 QCoro::Task<> ControlPress::waitForPause(Match match, std::stop_token stop)
@@ -379,6 +392,8 @@ QCoro::Task<ControlPress::Outcome> ControlPress::press(Match match, std::stop_to
     // Browsers drop no list down while another window has the keyboard.
     if (!menus.isEmpty() || match.node.role == "AXComboBox"_L1)
         co_await bringToFront(match, stop);
+    else
+        co_await showIfBehindOther(match, stop);
     if (!menus.isEmpty() && !stop.stop_requested())
         isWithinReach = co_await openMenus(menus, element, stop);
 
@@ -408,8 +423,8 @@ QCoro::Task<ControlPress::Outcome> ControlPress::press(Match match, std::stop_to
             // LibreOffice scrolls to the cell by the first keys: the user sees what is deleted next. The second unmark all
             // others, as a click does.
             Keys &keys = *Platform::current().keys;
-            std::ignore = keys.postChord({Key::leftControl, Key::backspace})
-                && keys.postChord({Key::leftShift, Key::backspace});
+            std::ignore =
+                keys.postChord({Key::leftControl, Key::backspace}) && keys.postChord({Key::leftShift, Key::backspace});
         }
     }
     co_await closeMenus(menus, element, window);

@@ -36,7 +36,8 @@ struct Reached
 /// For a field that a click doesn't reach, as it may lie beneath the island. None unless it then gets what is typed.
 [[nodiscard]] QCoro::Task<std::optional<Reached>> focus(DesktopAXService::Match match, std::stop_token stop,
                                                         Where where = Where::AlsoBehind);
-/// Brings the control's window to the front, if `focus` is going to do so as the user is in another one of LibreOffice's.
+/// Brings the control's window to the front if it is LibreOffice's and the user is in another one of those: that one
+/// would get what is meant for the control.
 [[nodiscard]] QCoro::Task<> showIfBehindOther(DesktopAXService::Match match, std::stop_token stop);
 /// Ends in a pause of the user's: a long one if he writes in the control's own window, whose focus is about to move.
 [[nodiscard]] QCoro::Task<> waitForPause(DesktopAXService::Match match, std::stop_token stop);
