@@ -39,7 +39,7 @@ bool MacHID::pointAt(QPointF at, int pid)
         && platform.keys->movePointer(pixel);
 }
 
-QCoro::Task<bool> MacHID::click(QPointF at, int pid, int count)
+QCoro::Task<bool> MacHID::click(QPointF at, int pid, int count, std::stop_token stop)
 {
     const Platform &platform = Platform::current();
     if (!AccessibilityGate::isTrusted())
@@ -52,8 +52,10 @@ QCoro::Task<bool> MacHID::click(QPointF at, int pid, int count)
         co_return false;
     for (int done = 0; done < std::clamp(count, 1, 3); ++done) {
         co_await platform.clock->sleep(done == 0 ? 20ms : 80ms);
+        co_await KeyFocus::shared().letUserAct(stop); // with the Shift of his capital letter it would be another click
         // The user's hand may have moved the pointer meanwhile.
-        if (!isTheirs() || !platform.keys->movePointer(at.toPoint()) || !platform.keys->postLeftButton(true))
+        if (stop.stop_requested() || !isTheirs() || !platform.keys->movePointer(at.toPoint())
+            || !platform.keys->postLeftButton(true))
             co_return false;
         co_await platform.clock->sleep(14ms);
         if (!platform.keys->postLeftButton(false))

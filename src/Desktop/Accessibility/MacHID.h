@@ -22,7 +22,7 @@ void resignBrillhavenFocus();
 [[nodiscard]] bool pointAt(QPointF at, int pid);
 /// `at` is in pixels from the desktop's top left. One to three clicks, and none where another program than `pid` would
 /// get them.
-[[nodiscard]] QCoro::Task<bool> click(QPointF at, int pid, int count = 1);
+[[nodiscard]] QCoro::Task<bool> click(QPointF at, int pid, int count = 1, std::stop_token stop = {});
 enum class Select {
     All, ///< so that the text replaces all that the focused field holds
     Nothing ///< for a sheet's cell: it is replaced by typing, and "select all" means all cells

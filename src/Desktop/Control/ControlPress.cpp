@@ -233,8 +233,13 @@ QCoro::Task<bool> ControlPress::click(Match match, std::stop_token stop)
         if (isStill && !co_await Background::ResultOf([element = match.element, at = pointed->toPoint()] {
                 return controls().isCoveredAt(element, at);
             })) {
-            const bool isClicked = !co_await isInClosedList(match) && co_await MacHID::click(*pointed, match.pid);
+            const bool isClicked =
+                !co_await isInClosedList(match) && co_await MacHID::click(*pointed, match.pid, 1, stop);
             co_await pause(lookInterval);
+            if (!isClicked && KeyFocus::shared().hasUserActed()) { // his window may lie above it again
+                pointer.reset();
+                co_return co_await click(match, stop);
+            }
             co_return isClicked;
         }
         pointed = frame->center();

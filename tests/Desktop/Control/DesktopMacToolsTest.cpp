@@ -438,6 +438,18 @@ TEST_F(DesktopMacToolsTest, clicksWhereAControlIsOnceThePointerIsThere)
     EXPECT_EQ(keys.posted, QStringList{u"click"_s});
 }
 
+TEST_F(DesktopMacToolsTest, clicksOnceTheUsersCapitalLetterIsWritten)
+{
+    add("AXButton", "Back");
+    keys.onMoved = [&](QPoint) {
+        keys.onMoved = [](QPoint) {};
+        keys.press(Key::leftShift);
+        platform.clock->after(200ms, &keys, [this] { keys.release(Key::leftShift); });
+    };
+    keys.onPosted = [&](const QString &) { EXPECT_FALSE(keys.isAnyDown()) << "a browser takes that for a new window"; };
+    EXPECT_SAYS(said(macClickLabel({u"Back"_s})), "via click_frame");
+}
+
 TEST_F(DesktopMacToolsTest, opensAMenuBeforeItJudgesItsItem)
 {
     windows.windows.prepend({.id = 9, .ownerPid = 12});
