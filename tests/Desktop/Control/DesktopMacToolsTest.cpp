@@ -834,7 +834,7 @@ TEST_F(DesktopMacToolsTest, writesIntoCellsAndLeavesTheRestOfAnOfficesDocumentsT
 {
     add("AXTextField", "B4"); // tells which cell is the current one
     const AccessibleElement document = controls.add({.role = u"AXGroup"_s, .roleDescription = u"document spreadsheet"_s}, window);
-    const AccessibleElement sheet = controls.add({.role = u"AXTable"_s}, document);
+    const AccessibleElement sheet = controls.add({.role = u"AXTable"_s, .title = u"Sheet Q2"_s}, document);
     const AccessibleElement cell = controls.add({.role = u"AXCell"_s, .title = u"B4"_s, .frame = QRectF(10, 10, 80, 20), .isEditable = true}, sheet);
     controls.add({.role = u"AXTab"_s, .title = u"Q3"_s, .frame = QRectF(10, 90, 80, 20)}, document);
     controls.add({.role = u"AXTextField"_s, .value = u"C4"_s, .isEditable = true}, controls.add({.role = u"AXToolbar"_s}, document));
