@@ -45,8 +45,11 @@ KeyFocus::KeyFocus()
             noteAsking();
         if (event.kind != KeyEvent::Kind::KeyDown)
             return;
-        m_hasUserActed |= !m_held;
-        if (event.flags & (Modifier::command | ModifierKey::of(Key::leftOption)->deviceMask)) // AltGr writes letters
+        const ModifierFlags moving =
+            Modifier::command | ModifierKey::of(Key::leftOption)->deviceMask; // AltGr writes letters
+        const bool isMove = event.flags & moving;
+        m_hasUserActed |= isMove || !m_held;
+        if (isMove)
             noteMove();
         const bool isReturn = Key::isReturn(event.keyCode), asks = isReturn && field();
         m_hasAsked = false;

@@ -1,5 +1,7 @@
 #include "Platform/Linux/X11/XWayBack.h"
 
+#include "Platform/Linux/X11/KeyMap.h"
+
 #include <poll.h>
 #include <sys/socket.h>
 #include <xcb/xtest.h>
@@ -112,8 +114,12 @@ void XWayBack::letKeysThrough()
             continue;
         const auto &press = reinterpret_cast<const xcb_key_press_event_t &>(*event);
         if (press.event == m_held) {
-            m_waiting << Press{press.detail, press.state};
-            xcb_allow_events(m_xcb, XCB_ALLOW_ASYNC_KEYBOARD, XCB_CURRENT_TIME);
+            // With Alt he may turn to another window. That is the window manager's, unless the keyboard is grabbed.
+            const bool isModifier = ModifierKey::of(KeyMap::keyCode(press.detail));
+            if (!isModifier)
+                m_waiting << Press{press.detail, press.state};
+            xcb_allow_events(m_xcb, isModifier ? XCB_ALLOW_REPLAY_KEYBOARD : XCB_ALLOW_ASYNC_KEYBOARD,
+                             XCB_CURRENT_TIME);
             xcb_flush(m_xcb);
             continue;
         }

@@ -206,6 +206,9 @@ TEST_F(XKeysTest, whatTheUserTypesWhileOurToolsWorkGetsToWhereHeWrites)
     EXPECT_TRUE(hasGot({{form, letterK}}));
 
     keys.hold(form); // he writes in there, too
+    constexpr quint8 leftAlt = 64;
+    type(leftAlt);
+    EXPECT_TRUE(hasGot({{form, leftAlt}})) << "With Tab it turns to another window";
     type(letterK);
     EXPECT_TRUE(keys.postChord({Key::escape}));
     EXPECT_TRUE(hasGot({{form, escape}}));
