@@ -249,7 +249,7 @@ void KeyFocus::beforeOpening(Opening why)
 void KeyFocus::followKeys()
 {
     if (m_user)
-        leadBack(); // a window that has just opened is new there
+        followUser();
     if (m_user || !mayOpen())
         return;
     Platform::current().keys->catchUp(); // the user may have typed on, or turned to that window
@@ -306,19 +306,42 @@ void KeyFocus::noteUser()
     leadBack();
 }
 
+/// What the user opens himself while a tool works is his, as "Save as", a new window of his program or another program.
+/// Once it closes, he is where the keys go then.
+void KeyFocus::followUser()
+{
+    Place &user = m_user->moves == m_moves ? *m_user : m_clicked;
+    const QList<DesktopWindow> all = desktop().all();
+    const auto find = [&all](WindowId id) { return std::ranges::find(all, id, &DesktopWindow::id); };
+    const auto his = find(user.window), now = find(desktop().active());
+    if (now == all.end() || (now == his && !user.overlay))
+        return;
+    const auto isOfOtherProgram = [&](const DesktopWindow &other) {
+        return other.id != now->id && other.ownerPid == now->ownerPid && other.ownerPid != his->ownerPid;
+    };
+    const bool hasOpener = find(now->transientFor) != all.end();
+    const bool isHis = his == all.end() || (hasOpener && now->transientFor == his->id)
+        || (!hasOpener && !m_others.contains(now->id) && std::ranges::none_of(all, isOfOtherProgram));
+    if (isHis && user.window && !user.overlay) {
+        user.window = now->id;
+        Platform::current().keys->leadBackFrom({}, 0);
+    }
+    leadBack(); // from a window that the tool has opened, too
+}
+
 /// While a tool works, what the user types gets to where he is, whatever the tool or a program brings to the front.
 void KeyFocus::leadBack()
 {
     const Place user = m_user && m_user->moves == m_moves ? *m_user : m_clicked;
     if (!m_user || (!user.overlay && !user.window))
         return;
-    QList<WindowId> others;
+    m_others.clear();
     for (const DesktopWindow &window : desktop().all()) {
         const bool isHis = window.id == user.window && !user.overlay;
         if (!isHis && window.ownerPid != QCoreApplication::applicationPid())
-            others << window.id;
+            m_others << window.id;
     }
-    Platform::current().keys->leadBackFrom(others, user.window);
+    Platform::current().keys->leadBackFrom(m_others, user.window);
 }
 
 void KeyFocus::noteUserAgain()

@@ -119,6 +119,7 @@ public:
 private:
     void noteAsking();
     void noteMove();
+    void followUser();
     void leadBack();
     bool mayOpen() const;
     void followKeys();
@@ -142,6 +143,7 @@ private:
     int m_moves = 0; ///< how often the user may have moved the keys: by a click, or by a key with Super or the left Alt
     Place m_clicked; ///< where the last click has brought the keys; empty if a shortcut has moved them since
     std::optional<Place> m_user; ///< while a tool has the keys, or is about to take them
+    QList<WindowId> m_others; ///< where he is not, by then
     bool m_isUserWriting = false; ///< there; else he waits for what the tool does
     bool m_hasUserActed = false;
     WindowId m_held = 0; ///< where his keys wait

@@ -199,6 +199,29 @@ TEST_F(KeyFocusTest, whatAToolHasOpenedKeepsThemForAUserWhoWaits)
     EXPECT_TRUE(keys.hasGoneOn());
 }
 
+TEST_F(KeyFocusTest, whatTheUserOpensWhileAToolWorksIsHis)
+{
+    desktop.windows = {{.id = 3, .ownerPid = 1}, {.id = 7, .ownerPid = 2}};
+    desktop.activeWindow = 7;
+    keys.noteUser();
+    const auto isHis = [this](const DesktopWindow &window) {
+        desktop.windows.prepend(window);
+        desktop.bringForward(window.id);
+        return !keys.isUserElsewhere(window.id);
+    };
+    EXPECT_FALSE(isHis({.id = 4, .ownerPid = 1, .transientFor = 3})) << "The tool has pressed a button there";
+    EXPECT_FALSE(isHis({.id = 5, .ownerPid = 1}));
+    desktop.bringForward(7);
+    EXPECT_TRUE(isHis({.id = 8, .ownerPid = 2, .transientFor = 7})) << "Save as";
+    desktop.windows.removeFirst();
+    desktop.bringForward(7);
+    EXPECT_FALSE(keys.isUserElsewhere(7));
+    EXPECT_TRUE(isHis({.id = 9, .ownerPid = 2})) << "a new message";
+    EXPECT_TRUE(isHis({.id = 10, .ownerPid = 6})) << "another program";
+    desktop.bringForward(3);
+    EXPECT_TRUE(keys.isUserElsewhere(3));
+}
+
 TEST_F(KeyFocusTest, dictatingCountsAsTyping)
 {
     desktop.activeWindow = 7;
