@@ -166,7 +166,7 @@ QCoro::Task<> KeyFocus::pauseInTyping(std::stop_token stop, Clock::Duration paus
     Clock &clock = *Platform::current().clock;
     const auto isDictating = [&] { return m_isDictating || (m_dictatedAt && clock.elapsed() < *m_dictatedAt + pause); };
     co_await pauseInKeys(stop, pause);
-    while (!stop.stop_requested() && isDictating()) {
+    while (!stop.stop_requested() && !m_held && isDictating()) {
         co_await clock.sleep(lookInterval, stop);
         co_await pauseInKeys(stop, pause);
     }
@@ -189,7 +189,8 @@ void KeyFocus::setDictating(bool isDictating)
     if (std::exchange(m_isDictating, isDictating) == isDictating)
         return;
     m_dictatedAt = Platform::current().clock->elapsed();
-    m_hasUserActed = m_hasTypedOn = true;
+    m_hasUserActed |= !m_held;
+    m_hasTypedOn = true;
     m_hasAsked = m_hasEndedLine = false;
     writeOn();
 }
@@ -381,7 +382,7 @@ QCoro::Task<> KeyFocus::letUserAct(std::stop_token stop)
         return keys.isAnyDown() || (m_clickedAt && clock.elapsed() < *m_clickedAt + turningTime);
     };
     const auto end = clock.elapsed() + longestPress;
-    while (!stop.stop_requested() && (m_isDictating || (isActing() && clock.elapsed() < end)))
+    while (!stop.stop_requested() && ((m_isDictating && !m_held) || (isActing() && clock.elapsed() < end)))
         co_await clock.sleep(keys.modifiers() ? 100ms : 5ms); // Alt+Tab turns only once Alt comes up
 }
 
@@ -412,6 +413,8 @@ void KeyFocus::writeOn()
 QCoro::Task<> KeyFocus::untilHeWritesOn(std::stop_token stop)
 {
     Clock &clock = *Platform::current().clock;
+    while (!stop.stop_requested() && m_held)
+        co_await clock.sleep(lookInterval, stop);
     const auto end = clock.elapsed() + 1s;
     while (!stop.stop_requested() && isUserElsewhere(desktop().active()) && clock.elapsed() < end) {
         writeOn(); // a click of the tool's that was under way takes them once more
