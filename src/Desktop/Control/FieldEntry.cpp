@@ -552,7 +552,7 @@ static QCoro::Task<Result<QString, MacActionResult>> fillIn(Match place, QString
     if (hasMoved && (isCell ? co_await ControlPress::mayMoveFocus(place, stop) : !isWritingOn)) {
         co_await Background::ResultOf([user] { return returnTo(*user); });
         co_await ControlPress::letUserWriteOn(place);
-        if (isCell)
+        if (isCell && !KeyFocus::shared().isHoldingKeys()) // else what stands there is his, also if he has left since
             co_await ControlPress::dropUsersLetters(place);
         if (isWritingInCell
             && KeyFocus::shared().isHoldingKeys()) { // else his next letter would replace the first ones
