@@ -63,7 +63,7 @@ bool onlyShows(const QList<AccessibleElement> &boxes, const QList<AccessibleDeta
         page.isEmpty() && (DesktopAXPolicy::opensMenu(places.first()) || DesktopAXPolicy::opensDialog(place->title));
     if (place->role != "AXLink"_L1)
         return Text::isAmong(place->role, {u"AXRow", u"AXCell", u"AXRadioButton"})
-            || (place->role == "AXTab"_L1 && !page.isEmpty())
+            || (place->role == "AXTab"_L1 && (place->isSelected || !page.isEmpty()))
             || (place->role == "AXMenuItem"_L1 && isInDropDown(places)) || place->title == "Search"_L1 || asksForMore;
     const QUrl next(Platform::current().accessibility->address(boxes[place - places.begin()]));
     return !page.isEmpty() && next.scheme() == page.scheme() && next.authority() == page.authority()

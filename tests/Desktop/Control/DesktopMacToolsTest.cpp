@@ -115,8 +115,10 @@ TEST_F(DesktopMacToolsTest, knowsAClickThatOnlyShowsSomething)
         controls.at(box).details.value = QString::fromUtf8(address);
         EXPECT_EQ(finish(aimToClick({u"Lunch on Friday?"_s}))->onlyShows, onlyShows) << role << address;
     }
-    add("AXTab", "letter.txt");
+    const AccessibleElement tab = add("AXTab", "letter.txt");
     EXPECT_FALSE(finish(aimToClick({u"letter.txt"_s}))->onlyShows) << "the user's next words would go there";
+    controls.at(tab).details.isSelected = true;
+    EXPECT_TRUE(finish(aimToClick({u"letter.txt"_s}))->onlyShows) << "they go there already";
     controls.at(box).details.role = u"AXRow"_s;
     controls.at(page).details.url = u"imap://mail/1"_s;
     EXPECT_FALSE(finish(aimToClick({u"Lunch on Friday?"_s}))->onlyShows) << "its sender calls it a row";
