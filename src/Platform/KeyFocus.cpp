@@ -23,6 +23,13 @@ static Windows &desktop()
     return *Platform::current().windows;
 }
 
+static int programOf(WindowId window)
+{
+    const QList<DesktopWindow> all = desktop().all();
+    const auto found = std::ranges::find(all, window, &DesktopWindow::id);
+    return found == all.end() ? 0 : found->ownerPid;
+}
+
 static bool isOnScreen(WindowId window)
 {
     const QList<DesktopWindow> shown = desktop().onScreen();
@@ -212,6 +219,8 @@ void KeyFocus::noteAsking()
 {
     m_hasAsked = true;
     m_hasTypedOn = false;
+    if (m_isLeftOpen && m_user->moves == m_moves - 1) // by this very click
+        m_user->moves = m_moves;
     m_movesUntilAsked = m_moves;
     m_askedAt = OpeningMark::now();
 }
@@ -240,8 +249,12 @@ void KeyFocus::beforeOpening(Opening why)
     const bool isWanted = why != Opening::ByItself && (m_hasAsked || !field());
     OpeningMark::setAskedAt(isWanted ? m_askedAt : OpeningMark::longAgo);
     m_isWaitingForWindow = isWanted;
-    m_writer = place();
+    m_writer = usersPlace();
+    noteTurnEnd();
     m_known.clear();
+    m_present.clear();
+    for (const DesktopWindow &window : desktop().all())
+        m_present << window.id;
     m_opensUntil = Platform::current().clock->elapsed() + timeToAppear;
 }
 
@@ -257,7 +270,11 @@ void KeyFocus::followKeys()
     const Place now = place();
     const QWindow *own = QGuiApplication::focusWindow(); // still the overlay while Qt hasn't been told
     const bool isRunningProgram = m_writer.overlay && m_known.isEmpty() && (!own || own == m_writer.overlay);
-    const bool isOpened = isRunningProgram || desktop().isOpenedLast(now.window);
+    // An editor that runs already shows the file in the window that it has. The user hasn't turned there by any means.
+    const int writers = programOf(m_writer.window);
+    const bool isShownAnew =
+        m_known.isEmpty() && m_present.contains(now.window) && writers && programOf(now.window) != writers;
+    const bool isOpened = isRunningProgram || isShownAnew || desktop().isOpenedLast(now.window);
     // What the user opens in there is his, as "Save as".
     const bool isWriterOpened = !m_writer.overlay && desktop().isOpenedLast(m_writer.window);
     const bool hasComeByItself = !now.overlay && !m_known.contains(now.window) && isOpened && !isWriterOpened;
@@ -297,9 +314,15 @@ void KeyFocus::give(const Place &place)
         desktop().activate(place.window);
 }
 
+KeyFocus::Place KeyFocus::usersPlace() const
+{
+    return m_isLeftOpen && m_user->moves == m_moves ? *m_user : place();
+}
+
 void KeyFocus::noteUser()
 {
-    m_user = place();
+    m_user = usersPlace();
+    m_isLeftOpen = false;
     m_isUserWriting = field() || !m_hasAsked;
     m_hasUserActed = m_hasOpened = false;
     m_typedAt = std::max(m_typedAt, m_clickedAt); // after his click on "Yes" he may write on at once
@@ -424,14 +447,24 @@ QCoro::Task<> KeyFocus::untilHeWritesOn(std::stop_token stop)
 
 void KeyFocus::returnToUser()
 {
-    const bool isWanted = m_isUserWriting || !m_hasOpened;
+    m_isLeftOpen = m_user && m_hasOpened && !m_isUserWriting;
+    if (m_isLeftOpen)
+        return;
     const auto user = std::exchange(m_user, std::nullopt);
-    if (user && isWanted && !field())
+    if (user && !field())
         returnTo(*user);
-    Platform::current().clock->after(isWanted ? timeToReturn : 0ms, this, [this] {
+    Platform::current().clock->after(timeToReturn, this, [this] {
         if (!m_user)
             Platform::current().keys->leadBackFrom({}, 0);
     });
+}
+
+void KeyFocus::noteTurnEnd()
+{
+    if (!std::exchange(m_isLeftOpen, false))
+        return;
+    m_user.reset();
+    Platform::current().keys->leadBackFrom({}, 0);
 }
 
 #include "moc_KeyFocus.cpp"

@@ -93,8 +93,12 @@ public:
     void noteUser();
     void noteUserAgain();
     void returnToUser();
-    /// The tool has opened a window or a menu, which keeps the keys unless he writes elsewhere.
+    /// The tool has opened a window or a menu. That keeps the keys, but what he types until the turn ends gets to where he
+    /// was: he may not have seen it yet.
     void noteOpened() { m_hasOpened = true; }
+    /// The brain has answered. What is still open is the user's.
+    void noteTurnEnd();
+    bool hasOpened() const { return m_hasOpened; }
     /// The tool has the pointer, too, for a click.
     void setPointing(bool isPointing) { m_isPointing = isPointing; }
     bool isPointing() const { return m_isPointing; }
@@ -119,6 +123,7 @@ public:
 private:
     void noteAsking();
     void noteMove();
+    Place usersPlace() const;
     void followUser();
     void leadBack();
     bool mayOpen() const;
@@ -134,6 +139,7 @@ private:
     bool m_isWaitingForWindow = false; ///< what opens may have the keys, unless the user has typed on
     Clock::Duration m_opensUntil{}; ///< by then a window that is to open has appeared
     Place m_writer; ///< where the user was before that
+    QList<WindowId> m_present; ///< by then
     QList<WindowId> m_known; ///< that the user may have turned to since, or that have had to give the keys back
     std::optional<Clock::Duration> m_typedAt; ///< none once that was a question for the assistant
     bool m_hasEndedLine = false; ///< by Return, and may go on with the next
@@ -148,6 +154,7 @@ private:
     bool m_hasUserActed = false;
     WindowId m_held = 0; ///< where his keys wait
     bool m_hasOpened = false;
+    bool m_isLeftOpen = false; ///< so `m_user` holds on between two tools
     bool m_isPointing = false;
     UnsentText m_unsentText;
     QPointer<QWindow> m_overlay; ///< the last overlay that took the keys

@@ -194,6 +194,18 @@ TEST_F(KeyFocusTest, whatAToolHasOpenedKeepsThemForAUserWhoWaits)
         keys.returnToUser();
         EXPECT_EQ(desktop.activeWindow, opens ? 3U : 7U);
     }
+    keys.noteUser(); // for the next tool
+    keys.noteOpened();
+    keys.returnToUser();
+    keyboard.tap(0);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(desktop.activeWindow, 7U) << "He writes on, and hasn't seen the dialog";
+    keys.noteTurnEnd();
+    desktop.activeWindow = 3;
+    keyboard.tap(0);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(desktop.activeWindow, 3U) << "By now it is his";
+    keys.noteRequest();
     EXPECT_FALSE(keys.hasGoneOn());
     Q_EMIT keyboard.leftButtonPressed();
     EXPECT_TRUE(keys.hasGoneOn());
@@ -347,6 +359,13 @@ TEST_F(KeyFocusTest, whatOpensLeavesThemToWhoeverWritesElsewhere)
         EXPECT_EQ(desktop.activeWindow, terminal) << what << ": only once";
         keyboard.release(Key::leftShift);
     }
+    desktop.windows = {{.id = letter, .ownerPid = 1}, {.id = other, .ownerPid = 2}};
+    desktop.bringForward(letter);
+    keys.noteRequest();
+    keys.beforeOpening(ForRequest);
+    write();
+    desktop.bringForward(other);
+    EXPECT_EQ(desktop.activeWindow, letter) << "from an editor that has a window already";
 }
 
 TEST_F(KeyFocusTest, whoHasJustLeftTheMessageFieldForHisLetterStaysThere)

@@ -546,7 +546,7 @@ QCoro::Task<TurnAnswer> RivuderoToolLoop::run(Request request, TurnScope scope)
     Rounds rounds(std::move(request), scope);
     const TurnAnswer reply = co_await rounds.converse();
     MeantControl::noteMenu({}); // the next request may mean the page's "Downloads", not the menu's
-    ControlAim::forgetCells(); // and what the user has selected himself
+    ControlAim::noteTurnEnd();
     co_return scope.stop.stop_requested() ? TurnAnswer() : reply;
 }
 

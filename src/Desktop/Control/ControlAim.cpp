@@ -3,6 +3,7 @@
 #include "Desktop/Accessibility/DesktopAXPolicy.h"
 #include "Desktop/Page/PageText.h"
 #include "Platform/Background.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 
@@ -146,9 +147,10 @@ void ControlAim::noteOtherSelection()
     Platform::current().shared<PressedCells>().last.reset();
 }
 
-void ControlAim::forgetCells()
+void ControlAim::noteTurnEnd()
 {
     Platform::current().shared<PressedCells>() = {};
+    KeyFocus::shared().noteTurnEnd();
 }
 
 QCoro::Task<MeantControl::Found> ControlAim::agreedOrFound(std::optional<Match> agreed, Finding find)

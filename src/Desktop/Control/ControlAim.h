@@ -21,7 +21,7 @@ bool noteCell(const DesktopMacTools::Cell &cell);
 /// That cell may no longer be the only one.
 void noteOtherSelection();
 /// The brain has answered.
-void forgetCells();
+void noteTurnEnd();
 
 /// The control with its window. For `agreed`, see `DesktopMacTools::Aim`.
 [[nodiscard]] QCoro::Task<DesktopMacTools::Aim> at(Finding find, DesktopScene scene, DesktopGuard tool,

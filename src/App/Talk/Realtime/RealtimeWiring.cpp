@@ -243,7 +243,7 @@ void RealtimeWiring::showAnswer(const QString &text)
 
 void RealtimeWiring::closeTurn()
 {
-    ControlAim::forgetCells();
+    ControlAim::noteTurnEnd();
     m_isQuestionWritten = false;
     if (std::exchange(m_isTurnOpen, false))
         m_app.talk()->turn().abandon();
