@@ -164,7 +164,8 @@ QList<BrainTool> BrainToolFamilies::desktop()
          .parameters = {{u"label", String, u"Button/menu title to click; of several alike: Delete, in “Bob”", Required},
                         {u"app", String, appOrWindow},
                         {u"role", String, u"Optional AX role e.g. AXButton"},
-                        {u"exact", Boolean, u"Require exact title/label match"}},
+                        {u"exact", Boolean, u"Require exact title/label match"},
+                        {u"cell", String, u"In a spreadsheet, the cell it is for: A7 for Delete Rows"}},
          .realtime =
              Realtime{.description = u"Click UI by accessibility label (AXPress). Use exact=true for Play/Pause.",
                       .parameters = {{u"label", String, u"Button or menu title", Required},
@@ -179,7 +180,7 @@ QList<BrainTool> BrainToolFamilies::desktop()
         {.name = u"mac_set_field",
          .phrase = u"Fill in a field",
          .description =
-             u"Set a text field, or choose from a drop-down list, by nearby AX label (set value or click+type). The only field of a page's search also gets Return: press nothing to search. In a spreadsheet, field is a cell such as B7; rows may have moved since an earlier request, so look first. This doesn't select the cell: before you insert or delete a row, press a cell of it. On an office's pages and slides, correct words by its Find and Replace; anything new is the user's to write: give him the text.",
+             u"Set a text field, or choose from a drop-down list, by nearby AX label (set value or click+type). The only field of a page's search also gets Return: press nothing to search. In a spreadsheet, field is a cell such as B7; rows may have moved since an earlier request, so look first. This doesn't select the cell: to insert or delete a row, name a cell of it in mac_click_label. On an office's pages and slides, correct words by its Find and Replace; anything new is the user's to write: give him the text.",
          .parameters = {{u"field", String, u"Field label / title", Required},
                         {u"value", String,
                          u"Replaces all that stands in it; of a list, the entry; in a spreadsheet, a number as 1200.5",

@@ -75,7 +75,7 @@ static Aim controlAt(QCoro::Task<DesktopMacTools::Aim> aiming, bool isPress)
 
 static DesktopMacTools::Click clickOf(const ToolArguments &args)
 {
-    return {args.text(u"label"), args.text(u"app"), args.text(u"role"), args.isTrue(u"exact")};
+    return {args.text(u"label"), args.text(u"app"), args.text(u"role"), args.isTrue(u"exact"), args.text(u"cell")};
 }
 
 static QStringList agreedTo(const Use &use)
@@ -104,7 +104,7 @@ static Aim findField(const Use &use)
 static Action clickLabel(const Use &use)
 {
     DesktopMacTools::Click click = clickOf(use.args);
-    if (use.approved)
+    if (use.approved || !click.cell.isEmpty())
         click.at = use.target.at;
     return DesktopMacTools::macClickLabel(click, use.stop, use.target.control);
 }

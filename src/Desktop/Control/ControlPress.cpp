@@ -369,14 +369,6 @@ QCoro::Task<> ControlPress::letUserWriteOn(Match match)
     }
 }
 
-QCoro::Task<> ControlPress::dropUsersLetters(Match match)
-{
-    const auto window = co_await windowOf(match);
-    const KeyFocus &user = KeyFocus::shared();
-    if (window && user.hasUserActed() && user.isUserElsewhere(window->id))
-        std::ignore = Platform::current().keys->postChordTo(window->id, {Key::escape});
-}
-
 QCoro::Task<bool> ControlPress::isFocused(Match match)
 {
     const bool isItsFocus = co_await Background::ResultOf([match] { // a sheet names itself as focused, not its cell
@@ -389,10 +381,27 @@ QCoro::Task<bool> ControlPress::isFocused(Match match)
     co_return active == (window ? window->id : 0) && isItsFocus;
 }
 
+/// An open menu takes the keys from a user who writes, in whatever window: his letters would choose in it. None if the
+/// item wants it open, as LibreOffice's for dialogs do.
+static QCoro::Task<std::optional<ControlPress::Outcome>> pressInClosedMenu(Match item, std::stop_token stop)
+{
+    co_await ControlPress::showIfBehindOther(item, stop);
+    co_return co_await Background::ResultOf([element = item.element, stop]() -> std::optional<ControlPress::Outcome> {
+        const AccessibleDetails now = controls().details({element}).constFirst();
+        const bool isReady = now.isEnabled && !DesktopAXPolicy::opensDialog(now.title);
+        if (!isReady || stop.stop_requested() || controls().isSilencedByPress(element))
+            return {};
+        const auto isPressed = controls().press(element);
+        return isPressed == false ? std::nullopt : std::optional(isPressed ? Pressed : NoAnswer);
+    });
+}
+
 QCoro::Task<ControlPress::Outcome> ControlPress::press(Match match, std::stop_token stop)
 {
     const AccessibleElement element = match.element;
     const auto menus = co_await Background::ResultOf([element] { return controls().closedMenus(element); });
+    if (const auto outcome = menus.isEmpty() ? std::nullopt : co_await pressInClosedMenu(match, stop))
+        co_return *outcome;
     bool isWithinReach = match.isShowing;
     // Browsers drop no list down while another window has the keyboard.
     if (!menus.isEmpty() || match.node.role == "AXComboBox"_L1)

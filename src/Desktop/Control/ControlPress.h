@@ -47,9 +47,6 @@ struct Reached
 [[nodiscard]] QCoro::Task<bool> mayMoveFocus(DesktopAXService::Match match, std::stop_token stop);
 /// Chromium takes the keys once one of its fields gets the focus. A user who writes elsewhere has them back at once.
 [[nodiscard]] QCoro::Task<> letUserWriteOn(DesktopAXService::Match match);
-/// If the user has begun to write elsewhere before he got his keys back, his first letter stands in the control's window,
-/// in place of the text of a sheet's cell.
-[[nodiscard]] QCoro::Task<> dropUsersLetters(DesktopAXService::Match match);
 /// Whether what is typed now goes to that control.
 [[nodiscard]] QCoro::Task<bool> isFocused(DesktopAXService::Match match);
 

@@ -26,6 +26,7 @@ struct Click
     QString app = {};
     QString role = {};
     bool exact = false;
+    QString cell = {}; ///< of a sheet, that it is for
     std::optional<Cell> at = {}; ///< selected anew, as the user may have been elsewhere before he said yes
 };
 

@@ -56,13 +56,21 @@ QCoro::Task<QString> sheetOf(AccessibleElement cell)
     co_return co_await Background::ResultOf([cell] { return MeantControl::sheetOf(cell); });
 }
 
-/// False if the user has turned to another sheet.
-QCoro::Task<bool> select(DesktopMacTools::Cell cell, std::stop_token stop)
+/// None if the user has turned to another sheet.
+QCoro::Task<std::optional<Match>> find(DesktopMacTools::Cell cell)
 {
     const QString itsWindow = co_await titleOf(cell.window); // by now the user may have another one in front
     const auto found = co_await MeantControl::toPress(
         {.text = cell.address, .app = itsWindow, .role = u"AXCell"_s, .exact = true}, clickGuard);
     if (!found || found->window != cell.window || co_await sheetOf(found->element) != cell.sheet)
+        co_return std::nullopt;
+    co_return *found;
+}
+
+QCoro::Task<bool> select(DesktopMacTools::Cell cell, std::stop_token stop)
+{
+    const auto found = co_await find(cell);
+    if (!found)
         co_return false;
     const auto outcome = co_await ControlPress::press(*found, stop);
     co_return outcome == ControlPress::Outcome::Pressed || outcome == ControlPress::Outcome::Clicked;
@@ -168,6 +176,13 @@ QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::aimToClick(Click click, QStri
     const DesktopScene scene = co_await DesktopScene::of(click.app);
     if (const auto refusal = clickGuard.refusal(scene))
         co_return *refusal;
+    if (!click.cell.isEmpty() && agreed.isEmpty()) {
+        const auto cell = co_await MeantControl::toPress(
+            {.text = click.cell, .app = click.app, .role = u"AXCell"_s, .exact = true}, clickGuard);
+        if (!cell)
+            co_return cell.error();
+        ControlAim::noteCell({cell->node.title, co_await sheetOf(cell->element), cell->window});
+    }
     co_return co_await ControlAim::at([click] { return MeantControl::toPress(click, clickGuard); }, scene, clickGuard,
                                       agreed);
 }
@@ -186,7 +201,9 @@ QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::aimToFill(QString field, QStr
     Target target = *aim;
     target.text = co_await FieldEntry::textIn(target.control);
     const QString lines = target.control.node.role == "AXTextArea"_L1 ? target.text : QString();
-    const bool isOther = !target.text.isEmpty() && !texts.isEmpty() && !texts.contains(target.text);
+    // A series may use a search field twice. But a second change to a longer text was made of that before the first.
+    const bool isWritten = !lines.isEmpty() || FieldEntry::isUsersText(target.text);
+    const bool isOther = isWritten && !target.text.isEmpty() && !texts.isEmpty() && !texts.contains(target.text);
     if (isOther || FieldEntry::haveChanged(target.control.element, lines))
         co_return FieldEntry::refusalAsChanged(target.control);
     target.holdsUsersText = FieldEntry::isUsersText(lines);
@@ -206,7 +223,11 @@ QCoro::Task<MacActionResult> DesktopMacTools::macClickLabel(Click click, std::st
                             {{u"label"_s, click.text}, {u"exact"_s, QString::number(click.exact)}});
     DesktopPresence::show();
 
+    const auto cell = click.at ? co_await find(*click.at) : std::nullopt;
+    const auto his = cell ? co_await FieldEntry::leaveUsersCell(*cell, stop) : std::nullopt;
     const MacActionResult result = co_await press(click, agreed, stop);
+    if (cell)
+        co_await FieldEntry::returnToUsersCell(his);
     DesktopPresence::show();
     DesktopPresence::scheduleAutoHide(1200ms);
     co_return result;

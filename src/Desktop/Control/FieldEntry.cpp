@@ -17,6 +17,7 @@ using DesktopAXService::Match;
 using enum MacActionResult::Status;
 
 constexpr qsizetype mostNamed = 40; ///< of a list's choices
+constexpr KeyCode f2 = 120; ///< opens a cell of LibreOffice with what stands there
 
 namespace {
 
@@ -390,9 +391,7 @@ QCoro::Task<Result<QString, MacActionResult>> enter(Match place, QString value, 
     }
     const QString document = co_await Background::ResultOf([element] { return documentAround(element); });
     if (document == "document spreadsheet"_L1 && node.role == "AXCell"_L1) {
-        const auto way = co_await typeIntoCell(place, value, stop);
-        co_await ControlPress::dropUsersLetters(place);
-        co_return way;
+        co_return co_await typeIntoCell(place, value, stop);
     }
     if (!document.isEmpty())
         co_return usersToWrite(u"“%1” is part of a document, and those are the user's to write."_s.arg(node.label));
@@ -512,6 +511,97 @@ QString FieldEntry::usersCellBeside(const AccessibleElement &cell)
     return his && *his != cell ? controls().name(*his) : QString();
 }
 
+static QString textOf(const AccessibleElement &sheet, int row, int column)
+{
+    const auto cell = row < 0 || column < 0 ? std::nullopt : controls().cell(sheet, row, column);
+    return cell ? controls().text(*cell).value_or(AccessibleText()).value : QString();
+}
+
+/// What stands left and right of a cell, then above and below it. `before` is how many are asked for on the left.
+static QStringList textsAround(const AccessibleElement &sheet, int row, int column, int before)
+{
+    constexpr int reach = 4;
+    QStringList texts;
+    for (int offset = -before; offset <= reach; ++offset)
+        texts << (offset == 0 ? QString() : textOf(sheet, row, column + offset));
+    for (int offset = -reach; offset <= reach; ++offset)
+        texts << (offset == 0 ? QString() : textOf(sheet, row + offset, column));
+    return texts;
+}
+
+/// A row or a column may have been put in or deleted before it.
+static std::optional<AccessibleElement> findAgain(const FieldEntry::UsersCell &cell)
+{
+    std::pair<bool, qsizetype> best{false, -1};
+    std::optional<AccessibleElement> found;
+    for (const auto [down, right] : {std::pair(0, 0), {1, 0}, {-1, 0}, {0, 1}, {0, -1}}) {
+        const int row = cell.row + down, column = cell.column + right;
+        const QStringList now = textsAround(cell.sheet, row, column, cell.column);
+        qsizetype same = 0;
+        for (qsizetype index = 0; index < now.size(); ++index)
+            same += !now[index].isEmpty() && now[index] == cell.around[index];
+        const std::pair likeness{textOf(cell.sheet, row, column) == cell.text, same};
+        if (likeness > best) {
+            best = likeness;
+            found = controls().cell(cell.sheet, row, column);
+        }
+    }
+    return found;
+}
+
+QCoro::Task<std::optional<FieldEntry::UsersCell>> FieldEntry::leaveUsersCell(Match cell, std::stop_token stop)
+{
+    KeyFocus &user = KeyFocus::shared();
+    std::optional<UsersCell> his;
+    do {
+        co_await user.passKeysOn();
+        co_await ControlPress::waitForPause(cell, stop);
+        user.noteUserAgain();
+        co_await ControlPress::holdKeys(cell);
+        his = co_await Background::ResultOf([cell]() -> std::optional<UsersCell> {
+            const AccessibleElement sheet = controls().boxesAround(cell.element).value(0);
+            const auto found = usersCell(sheet);
+            const auto address = found ? DesktopAXPolicy::cellAddress(controls().name(*found)) : std::nullopt;
+            if (!address || *found == cell.element)
+                return {};
+            const auto [row, column] = *address;
+            const QString written = beingWritten(*found);
+            return UsersCell{sheet,
+                             row,
+                             column,
+                             written.isEmpty() ? textOf(sheet, row, column) : written,
+                             textsAround(sheet, row, column, column),
+                             !written.isEmpty()};
+        });
+    } while (user.hasUserActed() && !stop.stop_requested());
+    co_return his;
+}
+
+/// In a sheet's cell, where his next letter would replace what he has begun.
+static QCoro::Task<> letUserGoOnIn(AccessibleElement cell)
+{
+    constexpr int mostLooks = 10;
+    const auto isThere = [cell] { return usersCell(controls().boxesAround(cell).value(0)) == cell; };
+    for (int look = 0; look < mostLooks && !co_await Background::ResultOf(isThere); ++look)
+        co_await pause(50ms);
+    std::ignore = Platform::current().keys->postChord({f2});
+    const auto isOpen = [cell] { return !beingWritten(cell).isEmpty(); };
+    for (int look = 0; look < mostLooks && !co_await Background::ResultOf(isOpen); ++look)
+        co_await pause(50ms);
+}
+
+QCoro::Task<> FieldEntry::returnToUsersCell(std::optional<UsersCell> his)
+{
+    KeyFocus &user = KeyFocus::shared();
+    if (his && !user.hasUserActed() && !user.hasOpened()) {
+        const auto cell = co_await Background::ResultOf([his = *his] { return findAgain(his); });
+        const bool isBack = cell && co_await Background::ResultOf([cell = *cell] { return controls().focus(cell); });
+        if (isBack && his->isOpen && user.isHoldingKeys())
+            co_await letUserGoOnIn(*cell);
+    }
+    co_await user.passKeysOn();
+}
+
 /// In a pause of the user's. Then his next words go again where they went before.
 static QCoro::Task<Result<QString, MacActionResult>> fillIn(Match place, QString value, QString app,
                                                             std::stop_token stop)
@@ -552,13 +642,8 @@ static QCoro::Task<Result<QString, MacActionResult>> fillIn(Match place, QString
     if (hasMoved && (isCell ? co_await ControlPress::mayMoveFocus(place, stop) : !isWritingOn)) {
         co_await Background::ResultOf([user] { return returnTo(*user); });
         co_await ControlPress::letUserWriteOn(place);
-        if (isCell && !KeyFocus::shared().isHoldingKeys()) // else what stands there is his, also if he has left since
-            co_await ControlPress::dropUsersLetters(place);
-        if (isWritingInCell
-            && KeyFocus::shared().isHoldingKeys()) { // else his next letter would replace the first ones
-            constexpr KeyCode f2 = 120;
-            std::ignore = Platform::current().keys->postChord({f2});
-        }
+        if (isWritingInCell && KeyFocus::shared().isHoldingKeys())
+            co_await letUserGoOnIn(user->element);
     }
     co_await KeyFocus::shared().passKeysOn();
     co_return way;

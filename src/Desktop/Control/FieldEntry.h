@@ -35,4 +35,19 @@ bool haveChanged(const AccessibleElement &field, const QString &lines);
 /// Where the user is in the sheet of this cell, such as "G9"; empty if he is there, or unknown.
 QString usersCellBeside(const AccessibleElement &cell);
 
+/// Where the user writes in a sheet.
+struct UsersCell
+{
+    AccessibleElement sheet;
+    int row = 0, column = 0;
+    QString text;
+    QStringList around; ///< by which it is found again
+    bool isOpen = false; ///< he has begun to write in it
+};
+/// For work at another cell of his sheet: in a pause of his. From then on his keys wait until `returnToUsersCell`. None if he
+/// is in that very cell.
+[[nodiscard]] QCoro::Task<std::optional<UsersCell>> leaveUsersCell(DesktopAXService::Match cell, std::stop_token stop);
+/// Finds it also if a row above it was put in or deleted.
+[[nodiscard]] QCoro::Task<> returnToUsersCell(std::optional<UsersCell> his);
+
 } // namespace FieldEntry

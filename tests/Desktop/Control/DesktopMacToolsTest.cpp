@@ -920,6 +920,14 @@ TEST_F(DesktopMacToolsTest, aYesHoldsForTheSheetAndTheCellItWasAskedFor)
     EXPECT_EQ(pressed, QStringList({u"B4"_s, u"Delete Rows"_s}));
     EXPECT_FALSE(finish(aimToClick({u"Delete Rows"_s}, {askedNext.window.identity}))) << "B9 is in another row by now";
 
+    controls.add({.role = u"AXTextField"_s, .value = u"B9"_s, .isEditable = true}, controls.add({.role = u"AXToolbar"_s}, document));
+    controls.takesFocus = true;
+    const Target named = *finish(aimToClick({.text = u"Delete Rows"_s, .cell = u"B4"_s}));
+    pressed.clear();
+    EXPECT_SAYS(said(macClickLabel({.text = u"Delete Rows"_s, .at = named.at}, {}, named.control)), "OK:");
+    EXPECT_EQ(pressed, QStringList({u"B4"_s, u"Delete Rows"_s}));
+    EXPECT_EQ(controls.details({*controls.focused}).constFirst().title, u"B9"_s) << "where the user writes on";
+
     EXPECT_TRUE(finish(aimToFill(u"B9"_s, {}, {field.window.identity})));
     controls.at(sheet).details.title = u"Sheet Stock"_s;
     pressed.clear();

@@ -142,7 +142,7 @@ bool XKeys::passOn(quint32 window)
     if (!m_waiting)
         return false;
     const KeyCode key = KeyMap::keyCode(m_meantKeys.meant(m_waiting->xKey));
-    if (isDown(key) && !ModifierKey::of(key)) // the server ignores a key that is down already
+    if (heldKeys(*m_x).contains(m_waiting->xKey) && !ModifierKey::of(key)) // the server would ignore it
         return true;
     const auto press = std::exchange(m_waiting, std::nullopt);
     constexpr std::pair<int, KeyCode> modifiers[] = {{XCB_MOD_MASK_SHIFT, Key::leftShift},

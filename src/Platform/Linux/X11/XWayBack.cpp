@@ -6,6 +6,22 @@
 #include <sys/socket.h>
 #include <xcb/xtest.h>
 
+/// Meanwhile no other program's key slips in, as that of a remote desktop, ahead of those that wait.
+class Undisturbed
+{
+public:
+    explicit Undisturbed(xcb_connection_t *xcb) : m_xcb(xcb) { xcb_grab_server(xcb); }
+    ~Undisturbed()
+    {
+        xcb_ungrab_server(m_xcb);
+        xcb_flush(m_xcb);
+    }
+    Q_DISABLE_COPY_MOVE(Undisturbed)
+
+private:
+    xcb_connection_t *m_xcb;
+};
+
 XWayBack::~XWayBack()
 {
     if (!m_xcb)
@@ -63,10 +79,13 @@ std::optional<XWayBack::Press> XWayBack::next()
 {
     const std::scoped_lock lock(m_guard);
     if (m_waiting.isEmpty() && m_held) {
-        ungrab();
-        if (m_waiting.isEmpty())
+        const Undisturbed server(m_xcb);
+        letKeysThrough();
+        if (m_waiting.isEmpty()) {
+            ungrab();
             m_held = XCB_NONE;
-        grab();
+            grab();
+        }
     }
     return m_waiting.isEmpty() ? std::nullopt : std::optional(m_waiting.takeFirst());
 }
@@ -79,8 +98,8 @@ bool XWayBack::post(const QList<Stroke> &strokes, xcb_window_t window)
     const auto focus = reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_xcb));
     if (!focus || focus->focus != m_heldFocus)
         return false;
+    const Undisturbed server(m_xcb);
     letKeysThrough();
-    // All at once, or a key of his could slip in between.
     xcb_ungrab_key(m_xcb, XCB_GRAB_ANY, m_held, XCB_MOD_MASK_ANY);
     xcb_ungrab_keyboard(m_xcb, XCB_CURRENT_TIME);
     for (const auto [xKey, isDown] : strokes)
