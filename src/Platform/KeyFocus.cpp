@@ -253,6 +253,7 @@ void KeyFocus::beforeOpening(Opening why)
     noteTurnEnd();
     m_known.clear();
     m_present.clear();
+    m_shown = 0;
     for (const DesktopWindow &window : desktop().all())
         m_present << window.id;
     m_opensUntil = Platform::current().clock->elapsed() + timeToAppear;
@@ -270,18 +271,22 @@ void KeyFocus::followKeys()
     const Place now = place();
     const QWindow *own = QGuiApplication::focusWindow(); // still the overlay while Qt hasn't been told
     const bool isRunningProgram = m_writer.overlay && m_known.isEmpty() && (!own || own == m_writer.overlay);
-    // An editor that runs already shows the file in the window that it has. The user hasn't turned there by any means.
-    const int writers = programOf(m_writer.window);
-    const bool isShownAnew =
-        m_known.isEmpty() && m_present.contains(now.window) && writers && programOf(now.window) != writers;
-    const bool isOpened = isRunningProgram || isShownAnew || desktop().isOpenedLast(now.window);
+    // An editor that runs already shows the file in a window that the user knows, and hasn't turned to.
+    const Place his = m_writer.moves == m_moves ? m_writer : m_clicked;
+    const int hisProgram = programOf(his.window);
+    const bool isShownAnew = (!m_shown || m_shown == now.window) && m_present.contains(now.window) && hisProgram
+        && programOf(now.window) != hisProgram;
+    const bool isOpened = isRunningProgram || desktop().isOpenedLast(now.window);
     // What the user opens in there is his, as "Save as".
     const bool isWriterOpened = !m_writer.overlay && desktop().isOpenedLast(m_writer.window);
-    const bool hasComeByItself = !now.overlay && !m_known.contains(now.window) && isOpened && !isWriterOpened;
+    const bool hasComeByItself =
+        !now.overlay && !isWriterOpened && (isShownAnew || (isOpened && !m_known.contains(now.window)));
     const bool isWanted = m_isWaitingForWindow && !m_hasTypedOn;
     if (hasComeByItself && !isWanted) {
         m_known << now.window;
-        give(m_writer);
+        if (isShownAnew)
+            m_shown = now.window;
+        give(isShownAnew ? his : m_writer);
     } else if (now.overlay || now.window) {
         m_writer = now;
     }

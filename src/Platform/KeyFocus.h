@@ -140,6 +140,7 @@ private:
     Clock::Duration m_opensUntil{}; ///< by then a window that is to open has appeared
     Place m_writer; ///< where the user was before that
     QList<WindowId> m_present; ///< by then
+    WindowId m_shown = 0; ///< the one among them that has come forward since
     QList<WindowId> m_known; ///< that the user may have turned to since, or that have had to give the keys back
     std::optional<Clock::Duration> m_typedAt; ///< none once that was a question for the assistant
     bool m_hasEndedLine = false; ///< by Return, and may go on with the next
