@@ -184,7 +184,8 @@ QCoro::Task<> KeyFocus::pauseInKeys(std::stop_token stop, Clock::Duration pause)
     Clock &clock = *Platform::current().clock;
     const auto rest = [&] {
         const Clock::Duration typed = m_typedAt ? *m_typedAt + pause : 0ms;
-        const Clock::Duration turned = m_user ? pause : turningTime; // where he has clicked, he may write on at once
+        const Clock::Duration turned =
+            m_user && !m_isBetweenTools ? pause : turningTime; // where he has clicked, he may write on at once
         return std::max(typed, m_clickedAt ? *m_clickedAt + turned : 0ms) - clock.elapsed();
     };
     while (!stop.stop_requested() && !m_held && rest() > 0ms)
@@ -219,7 +220,7 @@ void KeyFocus::noteAsking()
 {
     m_hasAsked = true;
     m_hasTypedOn = false;
-    if (m_isLeftOpen && m_user->moves == m_moves - 1) // by this very click
+    if (m_isBetweenTools && m_user->moves == m_moves - 1) // by this very click
         m_user->moves = m_moves;
     m_movesUntilAsked = m_moves;
     m_askedAt = OpeningMark::now();
@@ -321,13 +322,13 @@ void KeyFocus::give(const Place &place)
 
 KeyFocus::Place KeyFocus::usersPlace() const
 {
-    return m_isLeftOpen && m_user->moves == m_moves ? *m_user : place();
+    return m_isBetweenTools && m_user->moves == m_moves ? *m_user : place();
 }
 
 void KeyFocus::noteUser()
 {
     m_user = usersPlace();
-    m_isLeftOpen = false;
+    m_isBetweenTools = false;
     m_isUserWriting = field() || !m_hasAsked;
     m_hasUserActed = m_hasOpened = false;
     m_typedAt = std::max(m_typedAt, m_clickedAt); // after his click on "Yes" he may write on at once
@@ -452,24 +453,20 @@ QCoro::Task<> KeyFocus::untilHeWritesOn(std::stop_token stop)
 
 void KeyFocus::returnToUser()
 {
-    m_isLeftOpen = m_user && m_hasOpened && !m_isUserWriting;
-    if (m_isLeftOpen)
-        return;
-    const auto user = std::exchange(m_user, std::nullopt);
-    if (user && !field())
-        returnTo(*user);
-    Platform::current().clock->after(timeToReturn, this, [this] {
-        if (!m_user)
-            Platform::current().keys->leadBackFrom({}, 0);
-    });
+    m_isBetweenTools = m_user.has_value(); // what the tool has opened may come late
+    if (m_user && (m_isUserWriting || !m_hasOpened) && !field())
+        returnTo(*m_user);
 }
 
 void KeyFocus::noteTurnEnd()
 {
-    if (!std::exchange(m_isLeftOpen, false))
+    if (!std::exchange(m_isBetweenTools, false))
         return;
     m_user.reset();
-    Platform::current().keys->leadBackFrom({}, 0);
+    Platform::current().clock->after(m_hasOpened ? 0ms : timeToReturn, this, [this] {
+        if (!m_user)
+            Platform::current().keys->leadBackFrom({}, 0);
+    });
 }
 
 #include "moc_KeyFocus.cpp"

@@ -155,7 +155,7 @@ private:
     bool m_hasUserActed = false;
     WindowId m_held = 0; ///< where his keys wait
     bool m_hasOpened = false;
-    bool m_isLeftOpen = false; ///< so `m_user` holds on between two tools
+    bool m_isBetweenTools = false; ///< of one turn, while `m_user` still holds
     bool m_isPointing = false;
     UnsentText m_unsentText;
     QPointer<QWindow> m_overlay; ///< the last overlay that took the keys
