@@ -15,6 +15,8 @@ constexpr auto lookInterval = 50ms;
 constexpr auto timeToAppear = 30s; // a browser on a busy machine
 constexpr auto writingTime = 3s;
 constexpr auto longestPress = 2s; // a key whose end was missed would seem to be held for ever
+constexpr auto longestClick = 1s;
+constexpr auto timeToShow = 5s; // a file in an editor that runs already
 constexpr auto timeToReturn = 1s; // until a window has them again, also on a busy machine
 constexpr auto turningTime = 300ms; // from a click until the window has the keys, also on a busy machine
 
@@ -163,6 +165,9 @@ void KeyFocus::giveBack(QWindow &overlay)
 void KeyFocus::noteAnswer()
 {
     Platform::current().keys->catchUp();
+    const bool isByClick = m_clickedAt && Platform::current().clock->elapsed() < *m_clickedAt + longestClick;
+    if (isByClick && m_isBetweenTools && m_user->moves == m_moves - 1) // which has led him nowhere
+        m_user->moves = m_moves;
     if (!m_overlay || m_typedAt >= m_clickedAt || m_movesBefore != m_moves)
         return;
     giveBack(*m_overlay);
@@ -220,8 +225,6 @@ void KeyFocus::noteAsking()
 {
     m_hasAsked = true;
     m_hasTypedOn = false;
-    if (m_isBetweenTools && m_user->moves == m_moves - 1) // by this very click
-        m_user->moves = m_moves;
     m_movesUntilAsked = m_moves;
     m_askedAt = OpeningMark::now();
 }
@@ -255,7 +258,7 @@ void KeyFocus::beforeOpening(Opening why)
     m_known.clear();
     m_present.clear();
     m_shown = 0;
-    for (const DesktopWindow &window : desktop().all())
+    for (const DesktopWindow &window : why == Opening::ForRequest ? desktop().all() : QList<DesktopWindow>())
         m_present << window.id;
     m_opensUntil = Platform::current().clock->elapsed() + timeToAppear;
 }
@@ -275,7 +278,8 @@ void KeyFocus::followKeys()
     // An editor that runs already shows the file in a window that the user knows, and hasn't turned to.
     const Place his = m_writer.moves == m_moves ? m_writer : m_clicked;
     const int hisProgram = programOf(his.window);
-    const bool isShownAnew = (!m_shown || m_shown == now.window) && m_present.contains(now.window) && hisProgram
+    const bool isSoon = Platform::current().clock->elapsed() < m_opensUntil - timeToAppear + timeToShow;
+    const bool isShownAnew = isSoon && (!m_shown || m_shown == now.window) && m_present.contains(now.window) && hisProgram
         && programOf(now.window) != hisProgram;
     const bool isOpened = isRunningProgram || desktop().isOpenedLast(now.window);
     // What the user opens in there is his, as "Save as".

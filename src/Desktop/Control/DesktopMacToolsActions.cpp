@@ -76,6 +76,12 @@ QCoro::Task<bool> select(DesktopMacTools::Cell cell, std::stop_token stop)
     co_return outcome == ControlPress::Outcome::Pressed || outcome == ControlPress::Outcome::Clicked;
 }
 
+/// What he writes next would replace what stands in another cell.
+QString wayBackTo(const QString &usersCell)
+{
+    return u"\nThe user was at %1: press that once you are done, unless he wants to be here."_s.arg(usersCell);
+}
+
 QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<Match> agreed, std::stop_token stop)
 {
     constexpr int mostTries = 3;
@@ -118,9 +124,17 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
         if (isInClosedList && !co_await chooseInClosedList(*meant, click.app, stop))
             co_return clickGuard.failed(u"“%1” is in a list that is closed."_s.arg(node.label),
                                         u"Choose in it with mac_set_field."_s);
-        if (!(co_await sheetOf(pressed)).isEmpty())
+        if (!(co_await sheetOf(pressed)).isEmpty()) {
+            co_await FieldEntry::untilFormulaEnds(pressed, stop);
             usersCell = co_await Background::ResultOf([pressed] { return FieldEntry::usersCellBeside(pressed); });
+        }
+        const bool isBesideField = !click.at && !opensMenu && node.role != "AXCell"_L1;
+        const auto field = isBesideField ? co_await FieldEntry::leaveUsersField(*meant) : std::nullopt;
         outcome = isInClosedList ? ControlPress::Outcome::Pressed : co_await ControlPress::press(*meant, stop);
+        if (isBesideField) {
+            co_await Platform::current().clock->sleep(field ? 150ms : 0ms); // browsers tell late where the focus is
+            co_await FieldEntry::returnToUsersField(field, *meant);
+        }
     }
     if (outcome == ControlPress::Outcome::NoAnswer)
         co_return clickGuard.unsure(u"“%1” did not answer; it may or may not be pressed."_s.arg(node.label));
@@ -157,14 +171,10 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
         ? co_await Background::ResultOf([pressed] { return ControlPress::itemsOf(pressed); })
         : QStringList();
     const QString menu = items.isEmpty() ? QString() : "\nIts menu is open now: "_L1 + items.join(u" · "_s);
-    // What he writes next would replace what stands there.
-    const QString wayBack = usersCell.isEmpty()
-        ? QString()
-        : u"\nThe user was at %1: press that once you are done, unless he wants to be here."_s.arg(usersCell);
     // The user is told the first line.
     co_return {Ok, clickGuard.action.toString(),
                u"Clicked “%1”\n[%2] via %3. %4"_s.arg(node.label, node.role, method, seen.summaryLine()) + dialog + menu
-                   + wayBack,
+                   + (usersCell.isEmpty() ? QString() : wayBackTo(usersCell)),
                evidence};
 }
 
@@ -225,7 +235,9 @@ QCoro::Task<MacActionResult> DesktopMacTools::macClickLabel(Click click, std::st
 
     const auto cell = click.at ? co_await find(*click.at) : std::nullopt;
     const auto his = cell ? co_await FieldEntry::leaveUsersCell(*cell, stop) : std::nullopt;
-    const MacActionResult result = co_await press(click, agreed, stop);
+    MacActionResult result = co_await press(click, agreed, stop);
+    if (his && KeyFocus::shared().hasOpened()) // a dialog, for the cell that is selected
+        result.detail += wayBackTo(his->address);
     if (cell)
         co_await FieldEntry::returnToUsersCell(his);
     DesktopPresence::show();

@@ -418,12 +418,7 @@ QCoro::Task<Result<QString, MacActionResult>> enter(Match place, QString value, 
     co_return u"click_type"_s;
 }
 
-/// Where the user's next words go in that program: a sheet's cell, or a field with its caret.
-struct UsersPlace
-{
-    AccessibleElement element, paragraph;
-    std::optional<TextRange> selection;
-};
+using FieldEntry::UsersPlace;
 
 struct LastFill
 {
@@ -511,6 +506,41 @@ QString FieldEntry::usersCellBeside(const AccessibleElement &cell)
     return his && *his != cell ? controls().name(*his) : QString();
 }
 
+QCoro::Task<std::optional<UsersPlace>> FieldEntry::leaveUsersField(Match control)
+{
+    co_await ControlPress::holdKeys(control);
+    if (!KeyFocus::shared().isHoldingKeys())
+        co_return std::nullopt;
+    const auto his = co_await Background::ResultOf([control] { return usersPlace(control); });
+    co_return his && his->selection && his->element != control.element ? his : std::nullopt;
+}
+
+QCoro::Task<> FieldEntry::returnToUsersField(std::optional<UsersPlace> his, Match pressed)
+{
+    if (his) {
+        co_await Background::ResultOf([his = *his, pressed] {
+            return controls().focusedElement(pressed.pid) == pressed.element && returnTo(his);
+        });
+    }
+    co_await KeyFocus::shared().passKeysOn();
+}
+
+QCoro::Task<> FieldEntry::untilFormulaEnds(AccessibleElement cell, std::stop_token stop)
+{
+    const auto isInFormula = [cell] {
+        const QList<AccessibleElement> boxes = controls().boxesAround(cell);
+        for (const AccessibleElement &part : boxes.size() > 1 ? controls().children(boxes[1]) : boxes.mid(0, 0)) {
+            const bool isOpenCell = DesktopAXPolicy::cellAddress(controls().name(part).section(u' ', -1)).has_value();
+            const auto lines = isOpenCell ? controls().children(part) : QList<AccessibleElement>();
+            if (!lines.isEmpty() && controls().text(lines.constFirst()).value_or(AccessibleText()).value.startsWith(u'='))
+                return true;
+        }
+        return false;
+    };
+    while (!stop.stop_requested() && co_await Background::ResultOf(isInFormula))
+        co_await Platform::current().clock->sleep(200ms, stop);
+}
+
 static QString textOf(const AccessibleElement &sheet, int row, int column)
 {
     const auto cell = row < 0 || column < 0 ? std::nullopt : controls().cell(sheet, row, column);
@@ -555,6 +585,7 @@ QCoro::Task<std::optional<FieldEntry::UsersCell>> FieldEntry::leaveUsersCell(Mat
     std::optional<UsersCell> his;
     do {
         co_await user.passKeysOn();
+        co_await untilFormulaEnds(cell.element, stop);
         co_await ControlPress::waitForPause(cell, stop);
         user.noteUserAgain();
         co_await ControlPress::holdKeys(cell);
@@ -567,6 +598,7 @@ QCoro::Task<std::optional<FieldEntry::UsersCell>> FieldEntry::leaveUsersCell(Mat
             const auto [row, column] = *address;
             const QString written = beingWritten(*found);
             return UsersCell{sheet,
+                             controls().name(*found),
                              row,
                              column,
                              written.isEmpty() ? textOf(sheet, row, column) : written,
@@ -611,6 +643,8 @@ static QCoro::Task<Result<QString, MacActionResult>> fillIn(Match place, QString
     bool isWritingInCell = false;
     do { // he may be on his way to the next cell, or about to add a line to this very text
         co_await KeyFocus::shared().passKeysOn();
+        if (place.node.role == "AXCell"_L1)
+            co_await FieldEntry::untilFormulaEnds(place.element, stop);
         co_await ControlPress::waitForPause(place, stop);
         KeyFocus::shared().noteUserAgain();
         if (const QString now = co_await FieldEntry::textIn(place); !now.isEmpty() && now != text)

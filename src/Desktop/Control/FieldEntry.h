@@ -35,10 +35,24 @@ bool haveChanged(const AccessibleElement &field, const QString &lines);
 /// Where the user is in the sheet of this cell, such as "G9"; empty if he is there, or unknown.
 QString usersCellBeside(const AccessibleElement &cell);
 
+/// Where the user's next words go in a program: a sheet's cell, or a field with its caret.
+struct UsersPlace
+{
+    AccessibleElement element, paragraph;
+    std::optional<TextRange> selection;
+};
+/// For a press in the window that he writes in. His keys wait until `returnToUsersField`. None if he is in no text.
+[[nodiscard]] QCoro::Task<std::optional<UsersPlace>> leaveUsersField(DesktopAXService::Match control);
+/// A box that is ticked keeps the focus: his next blank would clear it again.
+[[nodiscard]] QCoro::Task<> returnToUsersField(std::optional<UsersPlace> his, DesktopAXService::Match pressed);
+
+/// Ends once he is in no formula there: it would take in any cell that is pressed.
+[[nodiscard]] QCoro::Task<> untilFormulaEnds(AccessibleElement cell, std::stop_token stop);
 /// Where the user writes in a sheet.
 struct UsersCell
 {
     AccessibleElement sheet;
+    QString address; ///< such as "G9"
     int row = 0, column = 0;
     QString text;
     QStringList around; ///< by which it is found again
