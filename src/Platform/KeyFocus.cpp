@@ -279,8 +279,8 @@ void KeyFocus::followKeys()
     const Place his = m_writer.moves == m_moves ? m_writer : m_clicked;
     const int hisProgram = programOf(his.window);
     const bool isSoon = Platform::current().clock->elapsed() < m_opensUntil - timeToAppear + timeToShow;
-    const bool isShownAnew = isSoon && (!m_shown || m_shown == now.window) && m_present.contains(now.window) && hisProgram
-        && programOf(now.window) != hisProgram;
+    const bool isShownAnew = isSoon && (!m_shown || m_shown == now.window) && m_present.contains(now.window)
+        && hisProgram && programOf(now.window) != hisProgram;
     const bool isOpened = isRunningProgram || desktop().isOpenedLast(now.window);
     // What the user opens in there is his, as "Save as".
     const bool isWriterOpened = !m_writer.overlay && desktop().isOpenedLast(m_writer.window);

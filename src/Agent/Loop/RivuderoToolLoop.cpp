@@ -175,6 +175,11 @@ static QCoro::Task<ToolTable::Result> runToolCall(ToolCall call, Request request
 }
 
 /// Whether the call's JSON breaks off: some of its arguments would seem to be missing.
+static bool isPress(const QString &tool)
+{
+    return BrainTools::inWindow(tool) == BrainTool::InWindow::Presses;
+}
+
 static bool isCutOff(const ToolCall &call, const Response &response)
 {
     return response.isCutOff && call.arguments.isEmpty() && call.argumentsJSON.trimmed() != "{}"_L1;
@@ -303,6 +308,7 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
     QHash<QString, qsizetype> writes;
     QList<std::pair<qsizetype, qsizetype>> repeated; // equal writes in one answer: the second gets the first's result
     bool hasStepFailed = false; // then a form isn't complete, and must not be sent off
+    bool hasPressFailed = false;
     bool isUndone = false; // what those that came after a card follow from
     while (!places.isEmpty() && !isStopped()) {
         QList<HeldCall> held;
@@ -339,6 +345,7 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
             const ToolTable::Result result = co_await runToolCall(call, m_request, m_scope.stop,
                                                                   {.isAfterCard = isStep && !held.isEmpty(),
                                                                    .isAfterFailure = hasStepFailed,
+                                                                   .isAfterFailedPress = hasPressFailed,
                                                                    .hasWritten = m_hasWritten,
                                                                    .filledIn = m_filledIn});
             if (isStep && !held.isEmpty() && result.lacksTarget) {
@@ -354,8 +361,10 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
                 held << HeldCall{place, *result.held};
                 const auto &control = result.held->target.control;
                 isTooEarly |= control && control->node.role == "AXTab"_L1; // behind it lies another text
-            } else if (isStep && result.change.isEmpty())
+            } else if (isStep && result.change.isEmpty()) {
                 hasStepFailed = true;
+                hasPressFailed |= isPress(call.name);
+            }
         }
         for (const QList<HeldCall> &together : onCards(held)) {
             const bool isDone = m_request.host.confirm && !isStopped() && co_await ask(together, response, &all);
@@ -410,16 +419,18 @@ QCoro::Task<bool> Rounds::ask(QList<HeldCall> calls, Response response, CallOutc
         }
         co_return false;
     }
-    bool hasFailed = false;
+    bool hasFailed = false, hasPressFailed = false;
     for (const HeldCall &call : std::as_const(calls)) {
         const ToolCall &made = response.toolCalls[call.place];
-        const ToolTable::Result result =
-            co_await runToolCall(made, m_request, m_scope.stop, {.isAfterFailure = hasFailed, .approved = call.asked});
+        const ToolTable::Result result = co_await runToolCall(
+            made, m_request, m_scope.stop,
+            {.isAfterFailure = hasFailed, .isAfterFailedPress = hasPressFailed, .approved = call.asked});
         all->results[call.place] = result.text + later;
         note(made, result, all);
         if (isStopped())
             co_return false;
         hasFailed = hasFailed || result.change.isEmpty();
+        hasPressFailed = hasPressFailed || (result.change.isEmpty() && isPress(made.name));
         if (!result.held)
             continue;
         if (calls.size() == 1) // what it acts on has changed since, and it is another question

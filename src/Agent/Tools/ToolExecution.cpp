@@ -260,7 +260,9 @@ QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call 
 {
     if (const BrainTool *tool = BrainTools::find(call.tool)) {
         call.tool = tool->name.toString(); // from here on it has one name
-        if (call.isAfterFailure && tool->inWindow == BrainTool::InWindow::Presses)
+        const bool isPress = tool->inWindow == BrainTool::InWindow::Presses;
+        const bool isFill = tool->inWindow == BrainTool::InWindow::Fills;
+        if ((call.isAfterFailure && isPress) || (call.isAfterFailedPress && isFill))
             co_return ToolTable::resultOf(*tool, MacActionResult::failed(call.tool, afterFailure.toString()));
     }
     call.workspace = host.sessionWorkspace();

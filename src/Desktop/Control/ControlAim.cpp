@@ -19,12 +19,14 @@ struct Shown
 {
     Match control;
     std::optional<DesktopMacTools::Cell> at;
+    int number = 0; ///< the last has the highest
 };
 
 /// The controls that the user was asked about, by their identity.
 struct ShownControls
 {
     QHash<QString, Shown> all;
+    int last = 0;
 };
 
 struct PressedCells
@@ -163,8 +165,8 @@ QCoro::Task<MeantControl::Found> ControlAim::agreedOrFound(std::optional<Match> 
 QCoro::Task<DesktopMacTools::Aim> ControlAim::at(Finding find, DesktopScene scene, DesktopGuard tool,
                                                  QStringList agreed)
 {
-    constexpr qsizetype mostShown = 50;
-    QHash<QString, Shown> &shown = Platform::current().shared<ShownControls>().all;
+    constexpr int mostShown = 500; // a card may be about a whole column
+    auto &[shown, last] = Platform::current().shared<ShownControls>();
     std::optional<DesktopMacTools::Cell> at = Platform::current().shared<PressedCells>().last;
     for (const QString &identity : std::as_const(agreed)) {
         const auto before = shown.contains(identity) ? std::optional(shown[identity]) : std::nullopt;
@@ -196,9 +198,8 @@ QCoro::Task<DesktopMacTools::Aim> ControlAim::at(Finding find, DesktopScene scen
         }
         now.identity = *same;
     }
-    if (shown.size() >= mostShown)
-        shown.clear();
-    shown.insert(now.identity, {*found, at});
+    shown.insert(now.identity, {*found, at, ++last});
+    shown.removeIf([oldest = last - mostShown](const auto &each) { return each->number <= oldest; });
     if (agreed.isEmpty() && !now.onlyShows)
         noteOtherSelection();
     co_return DesktopMacTools::Target{.window = {scene.windowName(now.title), now.identity, now.message},

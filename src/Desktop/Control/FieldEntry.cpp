@@ -530,9 +530,11 @@ QCoro::Task<> FieldEntry::untilFormulaEnds(AccessibleElement cell, std::stop_tok
     const auto isInFormula = [cell] {
         const QList<AccessibleElement> boxes = controls().boxesAround(cell);
         for (const AccessibleElement &part : boxes.size() > 1 ? controls().children(boxes[1]) : boxes.mid(0, 0)) {
-            const bool isOpenCell = DesktopAXPolicy::cellAddress(controls().name(part).section(u' ', -1)).has_value();
+            const bool isOpenCell = part != boxes[0] // a sheet may be called "Q2"
+                && DesktopAXPolicy::cellAddress(controls().name(part).section(u' ', -1)).has_value();
             const auto lines = isOpenCell ? controls().children(part) : QList<AccessibleElement>();
-            if (!lines.isEmpty() && controls().text(lines.constFirst()).value_or(AccessibleText()).value.startsWith(u'='))
+            if (!lines.isEmpty()
+                && controls().text(lines.constFirst()).value_or(AccessibleText()).value.startsWith(u'='))
                 return true;
         }
         return false;

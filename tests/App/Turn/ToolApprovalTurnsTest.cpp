@@ -296,6 +296,13 @@ TEST_F(ToolApprovalTurnsTest, afterAFieldThatCannotBeFilledInTheOthersAreTriedAn
         EXPECT_TRUE(answer.contains(u"**Not done:**\n• Fill in a field: "_s) && answer.contains(u"• Click in a window: not tried"_s));
         EXPECT_TRUE(lastMessage().contains("not tried, as the step before it failed"_L1));
     }
+    script({Brain::calls({{"mac_click_label", R"({"label":"Rows Above"})"}, {"mac_set_field", R"({"field":"A5","value":"Ann"})"}}), Brain::says("Ann is in.")});
+    send("put in a row for Ann");
+    waitUntil([this] {
+        platform.time().advance(1s);
+        return !chat().isChatBusy();
+    });
+    EXPECT_TRUE(reply().contains(u"• Fill in a field: not tried"_s)) << "the cell is still another's";
 }
 
 TEST_F(ToolApprovalTurnsTest, aButtonThatComesWithTheStepBeforeItIsPressedAfterThat)
