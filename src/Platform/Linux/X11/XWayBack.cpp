@@ -11,11 +11,7 @@ class Undisturbed
 {
 public:
     explicit Undisturbed(xcb_connection_t *xcb) : m_xcb(xcb) { xcb_grab_server(xcb); }
-    ~Undisturbed()
-    {
-        xcb_ungrab_server(m_xcb);
-        xcb_flush(m_xcb);
-    }
+    ~Undisturbed() { xcb_ungrab_server(m_xcb); }
     Q_DISABLE_COPY_MOVE(Undisturbed)
 
 private:
@@ -59,7 +55,6 @@ void XWayBack::lead(const QList<xcb_window_t> &windows, xcb_window_t home)
     m_windows = windows;
     m_home = home;
     grab();
-    letKeysThrough(); // once this has answered, no key gets past
 }
 
 void XWayBack::hold(xcb_window_t window)
@@ -72,20 +67,22 @@ void XWayBack::hold(xcb_window_t window)
     const auto focus = reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_xcb));
     m_heldFocus = focus ? focus->focus : xcb_window_t(XCB_NONE);
     grab();
-    letKeysThrough();
 }
 
 std::optional<XWayBack::Press> XWayBack::next()
 {
     const std::scoped_lock lock(m_guard);
     if (m_waiting.isEmpty() && m_held) {
-        const Undisturbed server(m_xcb);
-        letKeysThrough();
-        if (m_waiting.isEmpty()) {
-            ungrab();
-            m_held = XCB_NONE;
-            grab();
+        {
+            const Undisturbed server(m_xcb);
+            letKeysThrough();
+            if (m_waiting.isEmpty()) {
+                ungrab();
+                m_held = XCB_NONE;
+                grab();
+            }
         }
+        letKeysThrough();
     }
     return m_waiting.isEmpty() ? std::nullopt : std::optional(m_waiting.takeFirst());
 }
@@ -98,13 +95,17 @@ bool XWayBack::post(const QList<Stroke> &strokes, xcb_window_t window)
     const auto focus = reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_xcb));
     if (!focus || focus->focus != m_heldFocus)
         return false;
-    const Undisturbed server(m_xcb);
+    {
+        const Undisturbed server(m_xcb);
+        letKeysThrough();
+        xcb_ungrab_key(m_xcb, XCB_GRAB_ANY, m_held, XCB_MOD_MASK_ANY);
+        xcb_ungrab_keyboard(m_xcb, XCB_CURRENT_TIME);
+        for (const auto [xKey, isDown] : strokes)
+            xcb_test_fake_input(m_xcb, isDown ? XCB_KEY_PRESS : XCB_KEY_RELEASE, xKey, XCB_CURRENT_TIME, XCB_NONE, 0, 0,
+                                0);
+        grab();
+    }
     letKeysThrough();
-    xcb_ungrab_key(m_xcb, XCB_GRAB_ANY, m_held, XCB_MOD_MASK_ANY);
-    xcb_ungrab_keyboard(m_xcb, XCB_CURRENT_TIME);
-    for (const auto [xKey, isDown] : strokes)
-        xcb_test_fake_input(m_xcb, isDown ? XCB_KEY_PRESS : XCB_KEY_RELEASE, xKey, XCB_CURRENT_TIME, XCB_NONE, 0, 0, 0);
-    grab();
     return true;
 }
 
@@ -112,7 +113,7 @@ void XWayBack::grab()
 {
     for (const xcb_window_t window : m_held ? QList{m_held} : m_windows)
         xcb_grab_key(m_xcb, false, window, XCB_MOD_MASK_ANY, XCB_GRAB_ANY, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_SYNC);
-    xcb_flush(m_xcb);
+    letKeysThrough(); // once this has answered, no key gets past
 }
 
 void XWayBack::ungrab()
@@ -124,7 +125,8 @@ void XWayBack::ungrab()
     letKeysThrough();
 }
 
-/// Afterwards no key waits, unless one has been pressed since.
+/// Afterwards no key waits, unless one has been pressed since. Whoever has sent something ends with this: xcb may read a
+/// key meanwhile, of which `poll` then no longer tells, and the whole keyboard would wait.
 void XWayBack::letKeysThrough()
 {
     reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_xcb)); // the events come before any answer

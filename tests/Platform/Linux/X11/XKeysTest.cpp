@@ -179,9 +179,16 @@ TEST_F(XKeysTest, whatTheUserTypesWhileOurToolsWorkGetsToWhereHeWrites)
         if (const auto &press = reinterpret_cast<const xcb_key_press_event_t &>(event); event.response_type == XCB_KEY_PRESS)
             got.emplace_back(press.event, press.detail);
     });
-    const auto focus = [this](xcb_window_t window) {
-        xcb_set_input_focus(other.xcb(), XCB_INPUT_FOCUS_NONE, window, XCB_CURRENT_TIME);
-        other.catchUp();
+    const auto focus = [this](xcb_window_t window) { // the window manager may still be busy with those of the last test
+        int calm = 0;
+        waitUntil([&] {
+            const auto now = other.reply(xcb_get_input_focus_reply, xcb_get_input_focus(other.xcb()));
+            calm = now && now->focus == window ? calm + 1 : 0;
+            if (!calm)
+                xcb_set_input_focus(other.xcb(), XCB_INPUT_FOCUS_NONE, window, XCB_CURRENT_TIME);
+            other.catchUp();
+            return calm > 20;
+        });
     };
     const auto type = [this](quint8 xKey) {
         send(XCB_KEY_PRESS, xKey);
