@@ -354,7 +354,8 @@ void KeyFocus::followUser()
         return other.id != now->id && other.ownerPid == now->ownerPid && other.ownerPid != his->ownerPid;
     };
     const bool hasOpener = find(now->transientFor) != all.end();
-    const bool isHis = his == all.end() || (hasOpener && now->transientFor == his->id)
+    const bool isOfTool = !m_isBetweenTools || now->ownerPid == m_program; // a link of his own may open another
+    const bool isHis = !isOfTool || his == all.end() || (hasOpener && now->transientFor == his->id)
         || (!hasOpener && !m_others.contains(now->id) && std::ranges::none_of(all, isOfOtherProgram));
     if (isHis && user.window && !user.overlay) {
         user.window = now->id;

@@ -96,6 +96,8 @@ public:
     /// The tool has opened a window or a menu. That keeps the keys, but what he types until the turn ends gets to where he
     /// was: he may not have seen it yet.
     void noteOpened() { m_hasOpened = true; }
+    /// The program in which the tool presses or fills something.
+    void noteProgram(int pid) { m_program = pid; }
     /// The brain has answered. What is still open is the user's.
     void noteTurnEnd();
     bool hasOpened() const { return m_hasOpened; }
@@ -155,6 +157,7 @@ private:
     bool m_hasUserActed = false;
     WindowId m_held = 0; ///< where his keys wait
     bool m_hasOpened = false;
+    int m_program = 0; ///< of the last tool
     bool m_isBetweenTools = false; ///< of one turn, while `m_user` still holds
     bool m_isPointing = false;
     UnsentText m_unsentText;

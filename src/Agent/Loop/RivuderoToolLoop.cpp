@@ -174,12 +174,12 @@ static QCoro::Task<ToolTable::Result> runToolCall(ToolCall call, Request request
     co_return result;
 }
 
-/// Whether the call's JSON breaks off: some of its arguments would seem to be missing.
 static bool isPress(const QString &tool)
 {
     return BrainTools::inWindow(tool) == BrainTool::InWindow::Presses;
 }
 
+/// Whether the call's JSON breaks off: some of its arguments would seem to be missing.
 static bool isCutOff(const ToolCall &call, const Response &response)
 {
     return response.isCutOff && call.arguments.isEmpty() && call.argumentsJSON.trimmed() != "{}"_L1;

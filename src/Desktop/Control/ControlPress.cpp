@@ -398,6 +398,7 @@ static QCoro::Task<std::optional<ControlPress::Outcome>> pressInClosedMenu(Match
 
 QCoro::Task<ControlPress::Outcome> ControlPress::press(Match match, std::stop_token stop)
 {
+    KeyFocus::shared().noteProgram(match.pid);
     const AccessibleElement element = match.element;
     const auto menus = co_await Background::ResultOf([element] { return controls().closedMenus(element); });
     if (const auto outcome = menus.isEmpty() ? std::nullopt : co_await pressInClosedMenu(match, stop))

@@ -366,15 +366,15 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
     co_return failure;
 }
 
-/// A text keeps its last line end, which the brain isn't shown: the user's next words would join the line before it. Where
-/// the editor doesn't show one, it adds that as it saves.
-QString withLineEnd(const AccessibleElement &field, const QString &value)
+/// A text keeps its blank end, which the brain isn't shown: the user's next words would join the line before it. Where the
+/// editor doesn't show the last line end, it adds that as it saves.
+QString withBlankEnd(const AccessibleElement &field, const QString &value)
 {
+    static const Expression blankEnd(uR"(\s*\z)");
     const auto now = controls().text(field);
-    const bool hasIt = now && now->value.endsWith(u'\n');
-    if (!now || value.isEmpty() || value.endsWith(u'\n') == hasIt)
-        return value;
-    return hasIt ? value + u'\n' : value.chopped(1);
+    const QString end = now ? blankEnd->match(now->value).captured() : QString();
+    const bool hasLines = end.contains(u'\n') || value.endsWith(u'\n');
+    return now && hasLines && !value.trimmed().isEmpty() ? QString(value).remove(blankEnd) + end : value;
 }
 
 QCoro::Task<Result<QString, MacActionResult>> enter(Match place, QString value, QString app, std::stop_token stop)
@@ -403,7 +403,7 @@ QCoro::Task<Result<QString, MacActionResult>> enter(Match place, QString value, 
     const Written written = co_await Background::ResultOf([element, value, stop] {
         return stop.stop_requested() || isBesideOfficePage(element)
             ? Written::No
-            : controls().setValue(element, withLineEnd(element, value));
+            : controls().setValue(element, withBlankEnd(element, value));
     });
     if (written == Written::Unknown)
         co_return FieldEntry::guard.unsure(u"“%1” did not answer; the value may or may not be set."_s.arg(node.label));
@@ -495,7 +495,9 @@ bool isOneOfSeveral(const AccessibleElement &field)
 bool returnTo(const UsersPlace &place)
 {
     const bool isBack = controls().focus(place.element);
-    return isBack && (!place.selection || controls().select(place.paragraph, *place.selection)); // GTK selects all
+    // A page's caret may stand in a button, which would get the focus, and be pressed by his next blank.
+    const bool hasCaret = place.selection && controls().details({place.element}).constFirst().isEditable;
+    return isBack && (!hasCaret || controls().select(place.paragraph, *place.selection)); // GTK selects all
 }
 
 } // namespace
@@ -640,6 +642,7 @@ QCoro::Task<> FieldEntry::returnToUsersCell(std::optional<UsersCell> his)
 static QCoro::Task<Result<QString, MacActionResult>> fillIn(Match place, QString value, QString app,
                                                             std::stop_token stop)
 {
+    KeyFocus::shared().noteProgram(place.pid);
     const QString text = co_await FieldEntry::textIn(place);
     std::optional<UsersPlace> user;
     bool isWritingInCell = false;

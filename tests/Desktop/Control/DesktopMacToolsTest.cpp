@@ -775,9 +775,9 @@ TEST_F(DesktopMacToolsTest, replacesNothingThatTheUserHasWrittenSinceItWasRead)
     controls.at(region).details.value = u"Hesse"_s; // the page has chosen it for the country
     EXPECT_TRUE(finish(aimToFill(u"Region"_s, {}, {}, {u"Choose a country"_s})));
     const AccessibleElement list = add("AXTextArea", "List");
-    controls.at(list).details = {.role = u"AXTextArea"_s, .title = u"List"_s, .value = u"milk\n"_s, .frame = QRectF(10, 10, 80, 20), .isEditable = true};
+    controls.at(list).details = {.role = u"AXTextArea"_s, .title = u"List"_s, .value = u"milk\n  "_s, .frame = QRectF(10, 10, 80, 20), .isEditable = true};
     EXPECT_SAYS(said(macSetField(u"List"_s, u"milk\ntea"_s, {})), "OK:");
-    EXPECT_EQ(controls.at(list).details.value, u"milk\ntea\n"_s) << "or the next line would join the last one";
+    EXPECT_EQ(controls.at(list).details.value, u"milk\ntea\n  "_s) << "or the next line would join the last one";
     controls.setting = Written::Yes;
     text = u"DEAR ANN"_s; // a field that writes in its own way
     EXPECT_SAYS(said(macSetField(u"Letter"_s, u"Dear Ann"_s, {})), "now shows “DEAR ANN”");
