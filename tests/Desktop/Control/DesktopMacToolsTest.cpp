@@ -311,6 +311,7 @@ TEST_F(DesktopMacToolsTest, whatItTypesStaysInItsFieldAndIsNotSent)
     EXPECT_EQ(keys.posted.join(u""_s), u"^aHi^\nAnn    2"_s);
 
     const AccessibleElement notes = add("AXTextArea", "Notes");
+    controls.at(notes).details.isEditable = true;
     controls.at(notes).selection = TextRange{0, 0};
     controls.focused = notes;
     controls.at(chat).details.value.clear();
