@@ -26,8 +26,7 @@ public:
         QString workspace = {}; ///< the one that the workspace tools will get
         bool isAfterCard = false; ///< a step in a window, and one before it waits for the user's yes
         bool isAfterFailure = false; ///< or could not be done: a form isn't complete, and must not be sent off
-        bool isAfterFailedPress =
-            false; ///< as of "Insert Rows Above": cells are not yet where the brain takes them to be
+        bool isAfterFailedPress = false; ///< as of "Rows Above": the cells aren't where the brain takes them to be
         CallTarget target = {};
         ToolApprovalPolicy::Read read = ToolApprovalPolicy::Read::Nothing; ///< by the same turn, so far
         bool hasWritten = false; ///< a file, in the same turn
