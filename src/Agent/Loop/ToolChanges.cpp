@@ -50,7 +50,7 @@ QString RivuderoToolLoop::untold(const ToolChanges &changes, const QString &word
         failed << change.line;
     if (!failed.isEmpty())
         failed.prepend(u"**%1:**"_s.arg(failures));
-    return QString(done.join(u'\n') + "\n\n"_L1 + failed.join(u"\n• "_s)).trimmed();
+    return QString(done.join("\n\n"_L1) + "\n\n"_L1 + failed.join(u"\n• "_s)).trimmed();
 }
 
 TurnAnswer RivuderoToolLoop::withChanges(const ToolChanges &changes, TurnAnswer answer)

@@ -20,6 +20,7 @@ struct Shown
     Match control;
     std::optional<DesktopMacTools::Cell> at;
     int number = 0; ///< the last has the highest
+    QStringList row = {}; ///< what stood in that cell's row before the last press
 };
 
 /// The controls that the user was asked about, by their identity.
@@ -123,16 +124,60 @@ QCoro::Task<Look> lookAt(Match match, std::optional<DesktopMacTools::Cell> at, b
     });
 }
 
-/// A press may move the rows that other cards are about. Who fills in a cell moves none.
-void dropOthersAtCells(QHash<QString, Shown> &shown, const QString &pressed)
+bool isCell(const Shown &shown)
 {
-    const auto isCell = [](const Shown &each) { return each.control.node.role == "AXCell"_L1; };
-    if (isCell(shown[pressed]))
-        return;
-    const AccessibleElement window = shown[pressed].control.window;
-    shown.removeIf([&](const auto &other) {
-        return other.key() != pressed && other->at && !isCell(*other) && other->control.window == window;
-    });
+    return shown.control.node.role == "AXCell"_L1;
+}
+
+/// What stands in the first cells of a row; empty if it can't be read.
+QStringList textsOf(const AccessibleElement &table, int row)
+{
+    constexpr int columns = 12;
+    const Accessibility &controls = *Platform::current().accessibility;
+    QStringList texts;
+    for (int column = 0; column < columns; ++column) {
+        const auto cell = controls.cell(table, row, column);
+        const auto text = cell ? controls.text(*cell) : std::nullopt;
+        if (!text)
+            return {};
+        texts << text->value;
+    }
+    return texts;
+}
+
+/// By the identities of the controls that are to be pressed for a cell.
+QHash<QString, QStringList> rowsOf(const QHash<QString, Shown> &shown)
+{
+    QHash<std::pair<QString, int>, QStringList> read;
+    QHash<QString, QStringList> rows;
+    for (const auto &[identity, each] : shown.asKeyValueRange()) {
+        const auto address = each.at && !isCell(each) ? DesktopAXPolicy::cellAddress(each.at->address) : std::nullopt;
+        if (!address)
+            continue;
+        const std::pair place(each.at->table.path, address->first);
+        if (!read.contains(place))
+            read[place] = textsOf(each.at->table, address->first);
+        rows[identity] = read[place];
+    }
+    return rows;
+}
+
+/// Before a press, which may move the rows that other cards are about: a yes to those holds only if the last one has moved
+/// none. Who fills in a cell moves none.
+QCoro::Task<> dropMoved(QStringList agreed)
+{
+    auto &shown = Platform::current().shared<ShownControls>().all;
+    const auto rows = co_await Background::ResultOf([all = shown] { return rowsOf(all); });
+    const bool isFill = std::ranges::any_of(agreed, [&](const QString &each) { return isCell(shown.value(each)); });
+    for (const auto &[identity, row] : rows.asKeyValueRange()) {
+        const auto each = shown.find(identity);
+        if (each == shown.end())
+            continue;
+        const bool mayMove = !isFill && !agreed.contains(identity); // two rows are deleted by the same press twice
+        const QStringList before = std::exchange(each->row, mayMove ? row : QStringList());
+        if ((!before.isEmpty() && before != row) || (mayMove && row.isEmpty()))
+            shown.erase(each);
+    }
 }
 
 } // namespace
@@ -168,12 +213,13 @@ QCoro::Task<DesktopMacTools::Aim> ControlAim::at(Finding find, DesktopScene scen
     constexpr int mostShown = 500; // a card may be about a whole column
     auto &[shown, last] = Platform::current().shared<ShownControls>();
     std::optional<DesktopMacTools::Cell> at = Platform::current().shared<PressedCells>().last;
+    if (!agreed.isEmpty())
+        co_await dropMoved(agreed);
     for (const QString &identity : std::as_const(agreed)) {
         const auto before = shown.contains(identity) ? std::optional(shown[identity]) : std::nullopt;
         at = before ? before->at : std::nullopt;
         const Look now = before ? co_await lookAt(before->control, at, true) : Look();
         if (before && now.identity == identity) {
-            dropOthersAtCells(shown, identity);
             co_return DesktopMacTools::Target{
                 .window = {scene.windowName(now.title), identity}, .control = before->control, .at = at};
         }

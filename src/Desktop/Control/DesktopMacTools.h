@@ -18,6 +18,7 @@ struct Cell
     QString address;
     QString sheet;
     AccessibleElement window;
+    AccessibleElement table; ///< the sheet
 };
 
 struct Click

@@ -56,6 +56,14 @@ QCoro::Task<QString> sheetOf(AccessibleElement cell)
     co_return co_await Background::ResultOf([cell] { return MeantControl::sheetOf(cell); });
 }
 
+QCoro::Task<DesktopMacTools::Cell> cellOf(AccessibleElement cell, QString address, AccessibleElement window)
+{
+    co_return co_await Background::ResultOf([=] {
+        const AccessibleElement table = Platform::current().accessibility->boxesAround(cell).value(0);
+        return DesktopMacTools::Cell{address, MeantControl::sheetOf(cell), window, table};
+    });
+}
+
 /// None if the user has turned to another sheet.
 QCoro::Task<std::optional<Match>> find(DesktopMacTools::Cell cell)
 {
@@ -146,8 +154,8 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
                 ? u"The control is disabled."_s
                 : u"Bring the app frontmost and retry. If that fails, something covers it, such as a notification: the user can close that."_s);
     }
-    const QString sheet = co_await sheetOf(pressed);
-    if (!sheet.isEmpty() && !ControlAim::noteCell({node.title, sheet, window}))
+    const DesktopMacTools::Cell cell = co_await cellOf(pressed, node.title, window);
+    if (!cell.sheet.isEmpty() && !ControlAim::noteCell(cell))
         usersCell.clear();
     const QString method = outcome == ControlPress::Outcome::Pressed ? u"ax_press"_s : u"click_frame"_s;
     co_await Platform::current().clock->sleep(250ms);
@@ -191,7 +199,7 @@ QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::aimToClick(Click click, QStri
             {.text = click.cell, .app = click.app, .role = u"AXCell"_s, .exact = true}, clickGuard);
         if (!cell)
             co_return cell.error();
-        ControlAim::noteCell({cell->node.title, co_await sheetOf(cell->element), cell->window});
+        ControlAim::noteCell(co_await cellOf(cell->element, cell->node.title, cell->window));
     }
     co_return co_await ControlAim::at([click] { return MeantControl::toPress(click, clickGuard); }, scene, clickGuard,
                                       agreed);

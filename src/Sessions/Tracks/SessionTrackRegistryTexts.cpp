@@ -48,8 +48,8 @@ QString SessionTrackRegistry::narrateDelegation(const Track &track, const QStrin
                                                 const QString &body)
 {
     return "DELEGATION_COMPLETE\nHOST_SPEAK_FINAL: "_L1 + lastWord
-        + u"\nSPEAK_NOW (host will speak once — model must NOT invent a second confirm): Do not add another SPEAK. "
-          "Do not say \"I'll report back\" or restate the handoff. If the user asked for more, do that now, and SPEAK only what he asked to know.\n\n"
+        + u"\nSPEAK_NOW: If the user asked for more, do that first. Then one SPEAK for all: what he asked to know, else that "
+          "this was sent. Do not say \"I'll report back\" or restate the handoff.\n\n"
           "TRACK %3\nkind=%4 status=%5 source=%6\ntask=%7\nlinked=%8\nspoken_project=%2\nspoken_channel=%1\n\n"
           "Result:\n%9"_s.arg(channel, friendlyProject(track.label), track.code(), Cases::rawValue(track.kind),
                               Cases::label(track.status()), track.source, Text::first(track.task, 160),
