@@ -17,6 +17,7 @@ constexpr auto writingTime = 3s;
 constexpr auto longestPress = 2s; // a key whose end was missed would seem to be held for ever
 constexpr auto longestClick = 1s;
 constexpr auto timeToShow = 5s; // a file in an editor that runs already
+constexpr auto timeToOpen = 2s; // a dialog
 constexpr auto timeToReturn = 1s; // until a window has them again, also on a busy machine
 constexpr auto turningTime = 300ms; // from a click until the window has the keys, also on a busy machine
 
@@ -62,6 +63,8 @@ KeyFocus::KeyFocus()
             noteMove();
         const bool isReturn = Key::isReturn(event.keyCode), asks = isReturn && field();
         m_hasAsked = false;
+        if (event.flags & Modifier::control)
+            m_commandedAt = Platform::current().clock->elapsed();
         if (asks) {
             noteAsking();
             m_dictatedAt.reset();
@@ -355,7 +358,10 @@ void KeyFocus::followUser()
     };
     const bool hasOpener = find(now->transientFor) != all.end();
     const bool isOfTool = !m_isBetweenTools || now->ownerPid == m_program; // a link of his own may open another
-    const bool isHis = !isOfTool || his == all.end() || (hasOpener && now->transientFor == his->id)
+    // In the program that the tool works in, a dialog is the tool's, unless he has just clicked or pressed a shortcut.
+    const bool mayBeAskedFor = now->ownerPid != m_program || m_user->moves != m_moves
+        || (m_commandedAt && Platform::current().clock->elapsed() < *m_commandedAt + timeToOpen);
+    const bool isHis = !isOfTool || his == all.end() || (hasOpener && now->transientFor == his->id && mayBeAskedFor)
         || (!hasOpener && !m_others.contains(now->id) && std::ranges::none_of(all, isOfOtherProgram));
     if (isHis && user.window && !user.overlay) {
         user.window = now->id;

@@ -228,6 +228,14 @@ TEST_F(KeyFocusTest, whatTheUserOpensWhileAToolWorksIsHis)
     desktop.windows.removeFirst();
     desktop.bringForward(7);
     EXPECT_FALSE(keys.isUserElsewhere(7));
+    keys.noteProgram(2);
+    EXPECT_FALSE(isHis({.id = 11, .ownerPid = 2, .transientFor = 7})) << "the tool's, as it presses something there";
+    desktop.bringForward(7);
+    keyboard.press(Key::leftControl);
+    keyboard.press(KeyCode(1));
+    EXPECT_TRUE(isHis({.id = 12, .ownerPid = 2, .transientFor = 7}));
+    desktop.bringForward(7);
+    keys.noteProgram(1);
     EXPECT_TRUE(isHis({.id = 9, .ownerPid = 2})) << "a new message";
     EXPECT_TRUE(isHis({.id = 10, .ownerPid = 6})) << "another program";
     desktop.bringForward(3);

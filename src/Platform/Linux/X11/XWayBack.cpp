@@ -6,6 +6,11 @@
 #include <sys/socket.h>
 #include <xcb/xtest.h>
 
+using namespace std::chrono_literals;
+
+/// LibreOffice drops a key that comes right after the focus has gone from its dialog to its document.
+constexpr auto timeToTurn = 60ms;
+
 /// Meanwhile no other program's key slips in, as that of a remote desktop, ahead of those that wait.
 class Undisturbed
 {
@@ -64,8 +69,6 @@ void XWayBack::hold(xcb_window_t window)
         open();
     ungrab();
     m_held = window;
-    const auto focus = reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_xcb));
-    m_heldFocus = focus ? focus->focus : xcb_window_t(XCB_NONE);
     grab();
 }
 
@@ -87,23 +90,51 @@ std::optional<XWayBack::Press> XWayBack::next()
     return m_waiting.isEmpty() ? std::nullopt : std::optional(m_waiting.takeFirst());
 }
 
+/// Itself, or a part of it: GTK has one for its keys, which gets the focus a moment later.
+bool XWayBack::hasFocus(xcb_window_t window) const
+{
+    const auto focus = reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_xcb));
+    xcb_window_t next = focus ? focus->focus : xcb_window_t(XCB_NONE);
+    while (next > XCB_INPUT_FOCUS_POINTER_ROOT && next != window) {
+        const auto tree = reply(xcb_query_tree_reply, xcb_query_tree(m_xcb, next));
+        next = tree ? tree->parent : xcb_window_t(XCB_NONE);
+    }
+    return next == window;
+}
+
+/// He presses the same key just now: the server would ignore this stroke. Modifiers are let go of first.
+bool XWayBack::isHeld(Stroke stroke) const
+{
+    const auto held = reply(xcb_query_keymap_reply, xcb_query_keymap(m_xcb));
+    return stroke.isDown && !ModifierKey::of(KeyMap::keyCode(stroke.xKey)) && held
+        && held->keys[stroke.xKey / 8] >> stroke.xKey % 8 & 1;
+}
+
 bool XWayBack::post(const QList<Stroke> &strokes, xcb_window_t window)
 {
     const std::scoped_lock lock(m_guard);
     if (!m_held || (window && window != m_held))
         return false;
-    const auto focus = reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_xcb));
-    if (!focus || focus->focus != m_heldFocus)
+    if (!hasFocus(m_held))
         return false;
-    {
+    constexpr int mostTries = 100;
+    bool isPosted = false;
+    for (int tries = 1; !isPosted; ++tries) {
+        if (tries > 1) {
+            letKeysThrough(); // with the server's release, too
+            std::this_thread::sleep_for(5ms);
+        }
         const Undisturbed server(m_xcb);
         letKeysThrough();
+        if (tries < mostTries && std::ranges::any_of(strokes, [this](Stroke stroke) { return isHeld(stroke); }))
+            continue;
         xcb_ungrab_key(m_xcb, XCB_GRAB_ANY, m_held, XCB_MOD_MASK_ANY);
         xcb_ungrab_keyboard(m_xcb, XCB_CURRENT_TIME);
         for (const auto [xKey, isDown] : strokes)
             xcb_test_fake_input(m_xcb, isDown ? XCB_KEY_PRESS : XCB_KEY_RELEASE, xKey, XCB_CURRENT_TIME, XCB_NONE, 0, 0,
                                 0);
         grab();
+        isPosted = true;
     }
     letKeysThrough();
     return true;
@@ -146,8 +177,11 @@ void XWayBack::letKeysThrough()
         }
         const auto place = reply(xcb_get_window_attributes_reply, xcb_get_window_attributes(m_xcb, m_focus));
         const bool isThere = place && place->map_state == XCB_MAP_STATE_VIEWABLE;
-        if (const xcb_window_t window = isThere ? m_focus : m_home)
+        if (const xcb_window_t window = isThere ? m_focus : m_home) {
             xcb_set_input_focus(m_xcb, XCB_INPUT_FOCUS_PARENT, window, XCB_CURRENT_TIME);
+            xcb_flush(m_xcb);
+            std::this_thread::sleep_for(timeToTurn);
+        }
         xcb_allow_events(m_xcb, XCB_ALLOW_REPLAY_KEYBOARD, XCB_CURRENT_TIME);
         reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_xcb));
     }

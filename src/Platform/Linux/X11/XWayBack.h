@@ -57,6 +57,8 @@ private:
     void grab();
     void ungrab();
     void letKeysThrough();
+    bool hasFocus(xcb_window_t window) const;
+    bool isHeld(Stroke stroke) const;
     template<typename Reply, typename Cookie>
     XReply<Reply> reply(Reply *(*wait)(xcb_connection_t *, Cookie, xcb_generic_error_t **), Cookie asked) const
     {
@@ -70,6 +72,5 @@ private:
     xcb_window_t m_focus = XCB_NONE;
     xcb_window_t m_home = XCB_NONE;
     xcb_window_t m_held = XCB_NONE;
-    xcb_window_t m_heldFocus = XCB_NONE; ///< in there
     QList<Press> m_waiting;
 };
