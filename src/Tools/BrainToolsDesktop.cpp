@@ -165,7 +165,8 @@ QList<BrainTool> BrainToolFamilies::desktop()
                         {u"app", String, appOrWindow},
                         {u"role", String, u"Optional AX role e.g. AXButton"},
                         {u"exact", Boolean, u"Require exact title/label match"},
-                        {u"cell", String, u"In a spreadsheet, the cell it is for: A7 for Delete Rows"}},
+                        {u"cell", String,
+                         u"In a spreadsheet, the cells it is for: A7 for Delete Rows, A1:G1 for Bold"}},
          .realtime =
              Realtime{.description = u"Click UI by accessibility label (AXPress). Use exact=true for Play/Pause.",
                       .parameters = {{u"label", String, u"Button or menu title", Required},

@@ -151,13 +151,15 @@ QHash<QString, QStringList> rowsOf(const QHash<QString, Shown> &shown)
     QHash<std::pair<QString, int>, QStringList> read;
     QHash<QString, QStringList> rows;
     for (const auto &[identity, each] : shown.asKeyValueRange()) {
-        const auto address = each.at && !isCell(each) ? DesktopAXPolicy::cellAddress(each.at->address) : std::nullopt;
-        if (!address)
+        if (!each.at || isCell(each))
             continue;
-        const std::pair place(each.at->table.path, address->first);
-        if (!read.contains(place))
-            read[place] = textsOf(each.at->table, address->first);
-        rows[identity] = read[place];
+        for (const QString &corner : each.at->address.split(u':')) {
+            const auto address = DesktopAXPolicy::cellAddress(corner);
+            const std::pair place(each.at->table.path, address ? address->first : -1);
+            if (!read.contains(place))
+                read[place] = textsOf(each.at->table, place.second);
+            rows[identity] << read[place];
+        }
     }
     return rows;
 }

@@ -345,8 +345,10 @@ QCoro::Task<> ControlPress::waitForPause(Match match, std::stop_token stop)
 QCoro::Task<> ControlPress::holdKeys(Match match)
 {
     const auto window = co_await windowOf(match);
-    if (window && !KeyFocus::shared().isUserElsewhere(window->id))
-        KeyFocus::shared().holdKeys(window->id);
+    if (!window || KeyFocus::shared().isUserElsewhere(window->id))
+        co_return;
+    KeyFocus::shared().holdKeys(window->id);
+    co_await Platform::current().clock->sleep(50ms); // a busy program has yet to see his last key, as "Return"
 }
 
 QCoro::Task<bool> ControlPress::mayMoveFocus(Match match, std::stop_token stop)

@@ -15,7 +15,7 @@ namespace DesktopMacTools {
 /// Of a sheet.
 struct Cell
 {
-    QString address;
+    QString address; ///< "A7", or "A1:G1" for several
     QString sheet;
     AccessibleElement window;
     AccessibleElement table; ///< the sheet
@@ -27,7 +27,7 @@ struct Click
     QString app = {};
     QString role = {};
     bool exact = false;
-    QString cell = {}; ///< of a sheet, that it is for
+    QString cell = {}; ///< of a sheet, that it is for, or several
     std::optional<Cell> at = {}; ///< selected anew, as the user may have been elsewhere before he said yes
 };
 

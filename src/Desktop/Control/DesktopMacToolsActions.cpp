@@ -22,6 +22,8 @@ using enum MacActionResult::Status;
 
 namespace {
 
+constexpr int cellsOfRow = 1024; ///< at least: who marks a whole row or column means to go on with it
+
 constexpr DesktopGuard clickGuard{.action = u"mac_click_label",
                                   .trustDetail = u"Accessibility required for AX press / click."};
 
@@ -56,6 +58,25 @@ QCoro::Task<QString> sheetOf(AccessibleElement cell)
     co_return co_await Background::ResultOf([cell] { return MeantControl::sheetOf(cell); });
 }
 
+/// The first of "A1:G1", and the last.
+QString firstOf(const QString &cells)
+{
+    return cells.section(u':', 0, 0);
+}
+std::optional<Accessibility::Corner> lastOf(const QString &cells)
+{
+    return DesktopAXPolicy::cellAddress(cells.section(u':', 1));
+}
+
+/// How many rows and columns that are.
+Accessibility::Corner sizeOf(const QString &cells)
+{
+    const auto first = DesktopAXPolicy::cellAddress(firstOf(cells)), last = lastOf(cells);
+    if (!first || !last)
+        return {1, 1};
+    return {1 + std::abs(last->first - first->first), 1 + std::abs(last->second - first->second)};
+}
+
 QCoro::Task<DesktopMacTools::Cell> cellOf(AccessibleElement cell, QString address, AccessibleElement window)
 {
     co_return co_await Background::ResultOf([=] {
@@ -69,7 +90,7 @@ QCoro::Task<std::optional<Match>> find(DesktopMacTools::Cell cell)
 {
     const QString itsWindow = co_await titleOf(cell.window); // by now the user may have another one in front
     const auto found = co_await MeantControl::toPress(
-        {.text = cell.address, .app = itsWindow, .role = u"AXCell"_s, .exact = true}, clickGuard);
+        {.text = firstOf(cell.address), .app = itsWindow, .role = u"AXCell"_s, .exact = true}, clickGuard);
     if (!found || found->window != cell.window || co_await sheetOf(found->element) != cell.sheet)
         co_return std::nullopt;
     co_return *found;
@@ -81,7 +102,12 @@ QCoro::Task<bool> select(DesktopMacTools::Cell cell, std::stop_token stop)
     if (!found)
         co_return false;
     const auto outcome = co_await ControlPress::press(*found, stop);
-    co_return outcome == ControlPress::Outcome::Pressed || outcome == ControlPress::Outcome::Clicked;
+    const bool isSelected = outcome == ControlPress::Outcome::Pressed || outcome == ControlPress::Outcome::Clicked;
+    const auto first = DesktopAXPolicy::cellAddress(firstOf(cell.address)), last = lastOf(cell.address);
+    if (!isSelected || !first || !last)
+        co_return isSelected;
+    co_return co_await Background::ResultOf(
+        [=] { return Platform::current().accessibility->markCells(cell.table, *first, *last); });
 }
 
 /// What he writes next would replace what stands in another cell.
@@ -196,10 +222,16 @@ QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::aimToClick(Click click, QStri
         co_return *refusal;
     if (!click.cell.isEmpty() && agreed.isEmpty()) {
         const auto cell = co_await MeantControl::toPress(
-            {.text = click.cell, .app = click.app, .role = u"AXCell"_s, .exact = true}, clickGuard);
+            {.text = firstOf(click.cell), .app = click.app, .role = u"AXCell"_s, .exact = true}, clickGuard);
         if (!cell)
             co_return cell.error();
-        ControlAim::noteCell(co_await cellOf(cell->element, cell->node.title, cell->window));
+        constexpr int mostCells = 1000; // each is marked by itself, while the user's keys wait
+        if (const auto [rows, columns] = sizeOf(click.cell); rows > mostCells / columns) {
+            co_return clickGuard.failed(u"%1 are too many cells."_s.arg(click.cell),
+                                        u"Take at most %1 at once."_s.arg(mostCells));
+        }
+        const QString rest = lastOf(click.cell) ? u':' + click.cell.section(u':', 1).trimmed().toUpper() : QString();
+        ControlAim::noteCell(co_await cellOf(cell->element, cell->node.title + rest, cell->window));
     }
     co_return co_await ControlAim::at([click] { return MeantControl::toPress(click, clickGuard); }, scene, clickGuard,
                                       agreed);
@@ -244,10 +276,21 @@ QCoro::Task<MacActionResult> DesktopMacTools::macClickLabel(Click click, std::st
     const auto cell = click.at ? co_await find(*click.at) : std::nullopt;
     const auto his = cell ? co_await FieldEntry::leaveUsersCell(*cell, stop) : std::nullopt;
     MacActionResult result = co_await press(click, agreed, stop);
-    if (his && KeyFocus::shared().hasOpened()) // a dialog, for the cell that is selected
+    const bool hasOpened = KeyFocus::shared().hasOpened(); // a dialog, for the cells that are selected
+    if (his && hasOpened)
         result.detail += wayBackTo(his->address);
+    if (cell && !hasOpened && (his || lastOf(click.at->address))) {
+        // His next "Return" would go on in the first marked cell, where something else stands.
+        const int marked = co_await Background::ResultOf(
+            [sheet = click.at->table] { return Platform::current().accessibility->unmarkCells(sheet); });
+        if (marked >= cellsOfRow && !lastOf(click.at->address)) {
+            result = clickGuard.failed(
+                u"“%1” marks cells, but the user's own cell has to be selected again."_s.arg(click.text),
+                u"Name the cells with what is to be done with them, such as cell=A1:G1."_s);
+        }
+    }
     if (cell)
-        co_await FieldEntry::returnToUsersCell(his);
+        co_await FieldEntry::returnToUsersCell(his, sizeOf(click.at->address));
     DesktopPresence::show();
     DesktopPresence::scheduleAutoHide(1200ms);
     co_return result;

@@ -366,15 +366,17 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
     co_return failure;
 }
 
-/// A text keeps its blank end, which the brain isn't shown: the user's next words would join the line before it. Where the
-/// editor doesn't show the last line end, it adds that as it saves.
-QString withBlankEnd(const AccessibleElement &field, const QString &value)
+/// Brains aren't shown the blank end of a text, and many end their own by one line end. Then the user's stays: his next words
+/// would join the line before it.
+QString withUsersEnd(const AccessibleElement &field, const QString &value)
 {
     static const Expression blankEnd(uR"(\s*\z)");
+    const QString end = blankEnd->match(value).captured();
     const auto now = controls().text(field);
-    const QString end = now ? blankEnd->match(now->value).captured() : QString();
-    const bool hasLines = end.contains(u'\n') || value.endsWith(u'\n');
-    return now && hasLines && !value.trimmed().isEmpty() ? QString(value).remove(blankEnd) + end : value;
+    const bool isMeant = !end.isEmpty() && end != "\n"_L1;
+    if (!now || isMeant || value.trimmed().isEmpty() || now->value.trimmed() == value.trimmed())
+        return value;
+    return value.chopped(end.size()) + blankEnd->match(now->value).captured();
 }
 
 QCoro::Task<Result<QString, MacActionResult>> enter(Match place, QString value, QString app, std::stop_token stop)
@@ -400,10 +402,10 @@ QCoro::Task<Result<QString, MacActionResult>> enter(Match place, QString value, 
             u"“%1” holds a longer text, which would be gone."_s.arg(node.label),
             u"Send all that is to stand there. If that was all, empty the field first."_s);
     }
+    if (field.role == "AXTextArea"_L1)
+        value = co_await Background::ResultOf([element, value] { return withUsersEnd(element, value); });
     const Written written = co_await Background::ResultOf([element, value, stop] {
-        return stop.stop_requested() || isBesideOfficePage(element)
-            ? Written::No
-            : controls().setValue(element, withBlankEnd(element, value));
+        return stop.stop_requested() || isBesideOfficePage(element) ? Written::No : controls().setValue(element, value);
     });
     if (written == Written::Unknown)
         co_return FieldEntry::guard.unsure(u"“%1” did not answer; the value may or may not be set."_s.arg(node.label));
@@ -496,8 +498,9 @@ bool returnTo(const UsersPlace &place)
 {
     const bool isBack = controls().focus(place.element);
     // A page's caret may stand in a button, which would get the focus, and be pressed by his next blank.
-    const bool hasCaret = place.selection && controls().details({place.element}).constFirst().isEditable;
-    return isBack && (!hasCaret || controls().select(place.paragraph, *place.selection)); // GTK selects all
+    const bool isInText =
+        place.selection && (place.selection->length > 0 || controls().details({place.element}).constFirst().isEditable);
+    return isBack && (!isInText || controls().select(place.paragraph, *place.selection)); // GTK selects all
 }
 
 } // namespace
@@ -563,12 +566,13 @@ static QStringList textsAround(const AccessibleElement &sheet, int row, int colu
     return texts;
 }
 
-/// A row or a column may have been put in or deleted before it.
-static std::optional<AccessibleElement> findAgain(const FieldEntry::UsersCell &cell)
+/// So many rows or columns may have been put in or deleted before it.
+static std::optional<AccessibleElement> findAgain(const FieldEntry::UsersCell &cell, Accessibility::Corner moved)
 {
+    const auto [rows, columns] = moved;
     std::pair<bool, qsizetype> best{false, -1};
     std::optional<AccessibleElement> found;
-    for (const auto [down, right] : {std::pair(0, 0), {1, 0}, {-1, 0}, {0, 1}, {0, -1}}) {
+    for (const auto [down, right] : {std::pair(0, 0), {rows, 0}, {-rows, 0}, {0, columns}, {0, -columns}}) {
         const int row = cell.row + down, column = cell.column + right;
         const QStringList now = textsAround(cell.sheet, row, column, cell.column);
         qsizetype same = 0;
@@ -614,26 +618,31 @@ QCoro::Task<std::optional<FieldEntry::UsersCell>> FieldEntry::leaveUsersCell(Mat
 }
 
 /// In a sheet's cell, where his next letter would replace what he has begun.
-static QCoro::Task<> letUserGoOnIn(AccessibleElement cell)
+static QCoro::Task<> letUserGoOnIn(AccessibleElement cell, QString written)
 {
     constexpr int mostLooks = 10;
+    Keys &keys = *Platform::current().keys;
     const auto isThere = [cell] { return usersCell(controls().boxesAround(cell).value(0)) == cell; };
     for (int look = 0; look < mostLooks && !co_await Background::ResultOf(isThere); ++look)
         co_await pause(50ms);
-    std::ignore = Platform::current().keys->postChord({f2});
-    const auto isOpen = [cell] { return !beingWritten(cell).isEmpty(); };
-    for (int look = 0; look < mostLooks && !co_await Background::ResultOf(isOpen); ++look)
+    std::ignore = keys.postChord({f2});
+    QString now;
+    for (int look = 0; look < mostLooks && now.isEmpty(); ++look) {
         co_await pause(50ms);
+        now = co_await Background::ResultOf([cell] { return beingWritten(cell); });
+    }
+    if (written == now + u' ') // of "3 ", the sheet has kept the number
+        std::ignore = keys.postCharacter(u' ', {}, 0);
 }
 
-QCoro::Task<> FieldEntry::returnToUsersCell(std::optional<UsersCell> his)
+QCoro::Task<> FieldEntry::returnToUsersCell(std::optional<UsersCell> his, Accessibility::Corner moved)
 {
     KeyFocus &user = KeyFocus::shared();
     if (his && !user.hasUserActed() && !user.hasOpened()) {
-        const auto cell = co_await Background::ResultOf([his = *his] { return findAgain(his); });
+        const auto cell = co_await Background::ResultOf([his = *his, moved] { return findAgain(his, moved); });
         const bool isBack = cell && co_await Background::ResultOf([cell = *cell] { return controls().focus(cell); });
         if (isBack && his->isOpen && user.isHoldingKeys())
-            co_await letUserGoOnIn(*cell);
+            co_await letUserGoOnIn(*cell, his->text);
     }
     co_await user.passKeysOn();
 }
@@ -645,7 +654,7 @@ static QCoro::Task<Result<QString, MacActionResult>> fillIn(Match place, QString
     KeyFocus::shared().noteProgram(place.pid);
     const QString text = co_await FieldEntry::textIn(place);
     std::optional<UsersPlace> user;
-    bool isWritingInCell = false;
+    QString begun; // in his cell
     do { // he may be on his way to the next cell, or about to add a line to this very text
         co_await KeyFocus::shared().passKeysOn();
         if (place.node.role == "AXCell"_L1)
@@ -656,8 +665,8 @@ static QCoro::Task<Result<QString, MacActionResult>> fillIn(Match place, QString
             co_return FieldEntry::refusalAsChanged(place);
         co_await ControlPress::holdKeys(place);
         user = co_await Background::ResultOf([place] { return usersPlace(place); });
-        isWritingInCell = co_await Background::ResultOf(
-            [user] { return user && !user->selection && !beingWritten(user->element).isEmpty(); });
+        begun = co_await Background::ResultOf(
+            [user] { return user && !user->selection ? beingWritten(user->element) : QString(); });
     } while (KeyFocus::shared().hasUserActed() && !stop.stop_requested());
     // LibreOffice tells his cell only in the window that it has used last.
     if (!user && place.node.role == "AXCell"_L1) {
@@ -681,8 +690,8 @@ static QCoro::Task<Result<QString, MacActionResult>> fillIn(Match place, QString
     if (hasMoved && (isCell ? co_await ControlPress::mayMoveFocus(place, stop) : !isWritingOn)) {
         co_await Background::ResultOf([user] { return returnTo(*user); });
         co_await ControlPress::letUserWriteOn(place);
-        if (isWritingInCell && KeyFocus::shared().isHoldingKeys())
-            co_await letUserGoOnIn(user->element);
+        if (!begun.isEmpty() && KeyFocus::shared().isHoldingKeys())
+            co_await letUserGoOnIn(user->element, begun);
     }
     co_await KeyFocus::shared().passKeysOn();
     co_return way;
@@ -787,5 +796,5 @@ bool FieldEntry::haveChanged(const AccessibleElement &field, const QString &line
 {
     const auto &known = Platform::current().shared<KnownLines>().all;
     const auto found = std::ranges::find(known, field, &std::pair<AccessibleElement, QString>::first);
-    return found != known.end() && !lines.isEmpty() && found->second != lines;
+    return found == known.end() ? isUsersText(lines) : !lines.isEmpty() && found->second != lines;
 }

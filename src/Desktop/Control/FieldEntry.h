@@ -30,7 +30,7 @@ bool isUsersText(const QString &lines);
 void noteRead(const QList<std::pair<AccessibleElement, QString>> &texts);
 /// The refusal if the user has written there since.
 MacActionResult refusalAsChanged(const DesktopAXService::Match &field);
-/// Whether other lines stand there than a brain has read or written. False if none has.
+/// Whether other lines stand there than a brain has read or written.
 bool haveChanged(const AccessibleElement &field, const QString &lines);
 /// Where the user is in the sheet of this cell, such as "G9"; empty if he is there, or unknown.
 QString usersCellBeside(const AccessibleElement &cell);
@@ -61,7 +61,7 @@ struct UsersCell
 /// For work at another cell of his sheet: in a pause of his. From then on his keys wait until `returnToUsersCell`. None if he
 /// is in that very cell.
 [[nodiscard]] QCoro::Task<std::optional<UsersCell>> leaveUsersCell(DesktopAXService::Match cell, std::stop_token stop);
-/// Finds it also if a row above it was put in or deleted.
-[[nodiscard]] QCoro::Task<> returnToUsersCell(std::optional<UsersCell> his);
+/// Finds it also if so many rows above it, or columns, were put in or deleted.
+[[nodiscard]] QCoro::Task<> returnToUsersCell(std::optional<UsersCell> his, Accessibility::Corner moved);
 
 } // namespace FieldEntry

@@ -619,6 +619,7 @@ TEST_F(DesktopMacToolsTest, knowsTheLinesThatTheUserHasWritten)
     const AccessibleElement body = add("AXTextArea", "Body"), title = add("AXTextField", "Title");
     const auto holdsUsersText = [&](const AccessibleElement &field, const QString &text) {
         controls.at(field).details.value = text;
+        FieldEntry::noteRead({{field, text}});
         return finish(aimToFill(controls.at(field).details.title, {}))->holdsUsersText;
     };
     EXPECT_TRUE(holdsUsersText(body, u"Steps to see it:\nopen the shop"_s));
@@ -752,6 +753,7 @@ TEST_F(DesktopMacToolsTest, replacesNothingThatTheUserHasWrittenSinceItWasRead)
     QString &text = controls.at(letter).details.value;
     const auto aims = [&] { return bool(finish(aimToFill(u"Letter"_s, {}))); };
     text = u"Dear Ann,\nthe beans grow."_s;
+    EXPECT_FALSE(aims()) << "the brain may know an older text, from the file";
     FieldEntry::noteRead({{letter, text}});
     EXPECT_TRUE(aims());
     text += u" Yours, Bob"_s; // while the card waits
@@ -775,14 +777,28 @@ TEST_F(DesktopMacToolsTest, replacesNothingThatTheUserHasWrittenSinceItWasRead)
     const AccessibleElement region = add("AXComboBox", "Region");
     controls.at(region).details.value = u"Hesse"_s; // the page has chosen it for the country
     EXPECT_TRUE(finish(aimToFill(u"Region"_s, {}, {}, {u"Choose a country"_s})));
-    const AccessibleElement list = add("AXTextArea", "List");
-    controls.at(list).details = {.role = u"AXTextArea"_s, .title = u"List"_s, .value = u"milk\n  "_s, .frame = QRectF(10, 10, 80, 20), .isEditable = true};
-    EXPECT_SAYS(said(macSetField(u"List"_s, u"milk\ntea"_s, {})), "OK:");
-    EXPECT_EQ(controls.at(list).details.value, u"milk\ntea\n  "_s) << "or the next line would join the last one";
     controls.setting = Written::Yes;
     text = u"DEAR ANN"_s; // a field that writes in its own way
     EXPECT_SAYS(said(macSetField(u"Letter"_s, u"Dear Ann"_s, {})), "now shows “DEAR ANN”");
     EXPECT_TRUE(aims());
+}
+
+TEST_F(DesktopMacToolsTest, theUsersNextWordsJoinNoOthers)
+{
+    const AccessibleElement list = add("AXTextArea", "List");
+    const struct { const char *before, *value, *after; } cases[] = {
+        {"milk\n  ", "milk\ntea", "milk\ntea\n  "},
+        {"we bring ", "we all bring\n", "we all bring "},
+        {"milk", "milk\ntea\n", "milk\ntea"},
+        {"milk\n\n\n", "milk", "milk"}, // "remove the blank lines"
+        {"milk\n", "milk\n- ", "milk\n- "},
+        {"milk\n", "milk\nFriday:\n\n", "milk\nFriday:\n\n"},
+    };
+    for (const auto &[before, value, after] : cases) {
+        controls.at(list).details.value = QString::fromUtf8(before);
+        EXPECT_SAYS(said(macSetField(u"List"_s, QString::fromUtf8(value), {})), "OK:");
+        EXPECT_EQ(controls.at(list).details.value, QString::fromUtf8(after));
+    }
 }
 
 TEST_F(DesktopMacToolsTest, answersNoQuestionInATerminal)
