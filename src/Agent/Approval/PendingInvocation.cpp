@@ -223,7 +223,7 @@ void PendingInvocation::showBefore(const QList<PendingInvocation> &filledIn)
 {
     filledBefore.clear();
     for (const PendingInvocation &field : filledIn) {
-        if (goesOnFrom(field))
+        if (goesOnFrom(field) && !field.target.holdsUsersText) // that one had a card of its own
             filledBefore << stepOf(field);
     }
 }
