@@ -63,7 +63,7 @@ KeyFocus::KeyFocus()
             noteMove();
         const bool isReturn = Key::isReturn(event.keyCode), asks = isReturn && field();
         m_hasAsked = false;
-        if (event.flags & Modifier::control)
+        if (KeyCombination{event.keyCode, event.flags & Modifier::control}.isSpare())
             m_commandedAt = Platform::current().clock->elapsed();
         if (asks) {
             noteAsking();
@@ -85,6 +85,8 @@ KeyFocus::KeyFocus()
         Platform::current().clock->after(turningTime, this, [this, moves = m_moves] {
             if (moves == m_moves)
                 m_clicked = place();
+            if (m_held && isUserElsewhere(m_held)) // what he writes now isn't for there
+                QCoro::connect(passKeysOn(), this, [] {});
             leadBack();
         });
     });
@@ -280,10 +282,9 @@ void KeyFocus::followKeys()
     const bool isRunningProgram = m_writer.overlay && m_known.isEmpty() && (!own || own == m_writer.overlay);
     // An editor that runs already shows the file in a window that the user knows, and hasn't turned to.
     const Place his = m_writer.moves == m_moves ? m_writer : m_clicked;
-    const int hisProgram = programOf(his.window);
     const bool isSoon = Platform::current().clock->elapsed() < m_opensUntil - timeToAppear + timeToShow;
     const bool isShownAnew = isSoon && (!m_shown || m_shown == now.window) && m_present.contains(now.window)
-        && hisProgram && programOf(now.window) != hisProgram;
+        && now.window != his.window && programOf(his.window);
     const bool isOpened = isRunningProgram || desktop().isOpenedLast(now.window);
     // What the user opens in there is his, as "Save as".
     const bool isWriterOpened = !m_writer.overlay && desktop().isOpenedLast(m_writer.window);

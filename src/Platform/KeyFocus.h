@@ -146,7 +146,7 @@ private:
     QList<WindowId> m_known; ///< that the user may have turned to since, or that have had to give the keys back
     std::optional<Clock::Duration> m_typedAt; ///< none once that was a question for the assistant
     bool m_hasEndedLine = false; ///< by Return, and may go on with the next
-    std::optional<Clock::Duration> m_commandedAt; ///< by a key with Ctrl
+    std::optional<Clock::Duration> m_commandedAt; ///< by a key with Ctrl, or as F7
     bool m_isDictating = false;
     std::optional<Clock::Duration> m_dictatedAt;
     std::optional<Clock::Duration> m_clickedAt;

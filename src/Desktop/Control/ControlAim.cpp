@@ -10,6 +10,8 @@
 #include <QHash>
 #include <QUrl>
 
+#include <ranges>
+
 using namespace Qt::StringLiterals;
 using DesktopAXService::Match;
 
@@ -164,6 +166,15 @@ QHash<QString, QStringList> rowsOf(const QHash<QString, Shown> &shown)
     return rows;
 }
 
+/// The user may have written in it since.
+bool isSameRow(const QStringList &before, const QStringList &now)
+{
+    if (before.size() != now.size() || before.join(QString()).isEmpty())
+        return before == now;
+    const auto indexes = std::views::iota(qsizetype(0), before.size());
+    return std::ranges::all_of(indexes, [&](qsizetype at) { return before[at].isEmpty() || before[at] == now[at]; });
+}
+
 /// Before a press, which may move the rows that other cards are about: a yes to those holds only if the last one has moved
 /// none. Who fills in a cell moves none.
 QCoro::Task<> dropMoved(QStringList agreed)
@@ -177,7 +188,7 @@ QCoro::Task<> dropMoved(QStringList agreed)
             continue;
         const bool mayMove = !isFill && !agreed.contains(identity); // two rows are deleted by the same press twice
         const QStringList before = std::exchange(each->row, mayMove ? row : QStringList());
-        if ((!before.isEmpty() && before != row) || (mayMove && row.isEmpty()))
+        if ((!before.isEmpty() && !isSameRow(before, row)) || (mayMove && row.isEmpty()))
             shown.erase(each);
     }
 }
@@ -196,8 +207,18 @@ void ControlAim::noteOtherSelection()
     Platform::current().shared<PressedCells>().last.reset();
 }
 
+std::optional<ControlAim::CellsOfDialog> &ControlAim::cellsOfDialog()
+{
+    struct Shared
+    {
+        std::optional<CellsOfDialog> cells;
+    };
+    return Platform::current().shared<Shared>().cells;
+}
+
 void ControlAim::noteTurnEnd()
 {
+    cellsOfDialog().reset();
     Platform::current().shared<PressedCells>() = {};
     KeyFocus::shared().noteTurnEnd();
 }

@@ -2,7 +2,9 @@
 
 #include "Desktop/Control/DesktopMacTools.h"
 #include "Desktop/Control/DesktopScene.h"
+#include "Desktop/Control/FieldEntry.h"
 #include "Desktop/Control/MeantControl.h"
+#include "Platform/Facilities/Windows.h"
 
 #include <functional>
 
@@ -20,6 +22,15 @@ using Finding = std::function<QCoro::Task<MeantControl::Found>()>;
 bool noteCell(const DesktopMacTools::Cell &cell);
 /// That cell may no longer be the only one.
 void noteOtherSelection();
+/// While a dialog is open for cells of a sheet that the user writes in.
+struct CellsOfDialog
+{
+    DesktopAXService::Match cell; ///< the first of them
+    DesktopMacTools::Cell at;
+    std::optional<FieldEntry::UsersCell> his;
+    QList<DesktopWindow> windows; ///< before it opened
+};
+std::optional<CellsOfDialog> &cellsOfDialog();
 /// The brain has answered.
 void noteTurnEnd();
 

@@ -416,7 +416,11 @@ QCoro::Task<ControlPress::Outcome> ControlPress::press(Match match, std::stop_to
 
     const WindowId window = Platform::current().windows->active();
     // Programs enable a menu's items only as it opens, and toolkits report success for one that is greyed out.
-    const AccessibleDetails now = co_await detailsOf(element);
+    AccessibleDetails now = co_await detailsOf(element);
+    for (int look = 0; look < 10 && !now.isEnabled && !stop.stop_requested(); ++look) {
+        co_await pause(100ms); // after other cells have been selected, LibreOffice takes that long
+        now = co_await detailsOf(element);
+    }
     Outcome outcome = now.isEnabled ? Refused : Disabled;
     if (now.isEnabled && !stop.stop_requested()) {
         const bool isSilenced =

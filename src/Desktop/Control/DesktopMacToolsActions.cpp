@@ -63,13 +63,13 @@ QString firstOf(const QString &cells)
 {
     return cells.section(u':', 0, 0);
 }
-std::optional<Accessibility::Corner> lastOf(const QString &cells)
+std::optional<std::pair<int, int>> lastOf(const QString &cells)
 {
     return DesktopAXPolicy::cellAddress(cells.section(u':', 1));
 }
 
 /// How many rows and columns that are.
-Accessibility::Corner sizeOf(const QString &cells)
+FieldEntry::Size sizeOf(const QString &cells)
 {
     const auto first = DesktopAXPolicy::cellAddress(firstOf(cells)), last = lastOf(cells);
     if (!first || !last)
@@ -101,13 +101,11 @@ QCoro::Task<bool> select(DesktopMacTools::Cell cell, std::stop_token stop)
     const auto found = co_await find(cell);
     if (!found)
         co_return false;
-    const auto outcome = co_await ControlPress::press(*found, stop);
-    const bool isSelected = outcome == ControlPress::Outcome::Pressed || outcome == ControlPress::Outcome::Clicked;
-    const auto first = DesktopAXPolicy::cellAddress(firstOf(cell.address)), last = lastOf(cell.address);
-    if (!isSelected || !first || !last)
+    const bool isSelected = co_await FieldEntry::selectCells(*found, cell.address, stop); // without the user's pointer
+    if (isSelected || lastOf(cell.address))
         co_return isSelected;
-    co_return co_await Background::ResultOf(
-        [=] { return Platform::current().accessibility->markCells(cell.table, *first, *last); });
+    const auto outcome = co_await ControlPress::press(*found, stop);
+    co_return outcome == ControlPress::Outcome::Pressed || outcome == ControlPress::Outcome::Clicked;
 }
 
 /// What he writes next would replace what stands in another cell.
@@ -128,8 +126,8 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
     QString usersCell;
     if (click.at && !co_await select(*click.at, stop)) {
         co_return clickGuard.failed(
-            u"%1 of “%2” can't be selected any more, so nothing was done."_s.arg(click.at->address, click.at->sheet),
-            u"Tell the user what is there now."_s);
+            u"%1 of “%2” could not be selected, so nothing was done."_s.arg(click.at->address, click.at->sheet),
+            u"See by mac_labels whether the cells are still there, then retry."_s);
     }
     for (int tries = 0; outcome == ControlPress::Outcome::Gone && tries < mostTries; ++tries) {
         const auto meant =
@@ -162,7 +160,7 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
             co_await FieldEntry::untilFormulaEnds(pressed, stop);
             usersCell = co_await Background::ResultOf([pressed] { return FieldEntry::usersCellBeside(pressed); });
         }
-        const bool isBesideField = !click.at && !opensMenu && node.role != "AXCell"_L1;
+        const bool isBesideField = !click.at && !ControlAim::cellsOfDialog() && !opensMenu && node.role != "AXCell"_L1;
         const auto field = isBesideField ? co_await FieldEntry::leaveUsersField(*meant) : std::nullopt;
         outcome = isInClosedList ? ControlPress::Outcome::Pressed : co_await ControlPress::press(*meant, stop);
         if (isBesideField) {
@@ -212,6 +210,48 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
                evidence};
 }
 
+/// For cells of the user's sheet, or in the dialog that is open for them. Afterwards his own cell is selected again, and none
+/// is marked: his next "Return" would go on in the first marked one, where something else stands.
+QCoro::Task<MacActionResult> pressForCells(Match cell, DesktopMacTools::Click click, std::optional<Match> agreed,
+                                           std::stop_token stop)
+{
+    KeyFocus &user = KeyFocus::shared();
+    Windows &windows = *Platform::current().windows;
+    std::optional<ControlAim::CellsOfDialog> &dialog = ControlAim::cellsOfDialog();
+    ControlAim::CellsOfDialog cells;
+    if (dialog) {
+        co_await ControlPress::holdKeys(cell);
+        user.noteUserAgain();
+        cells = *dialog;
+    } else {
+        const QList<DesktopWindow> before = windows.all();
+        cells = {cell, *click.at, co_await FieldEntry::leaveUsersCell(cell, stop), before};
+    }
+    MacActionResult result = co_await press(click, agreed, stop);
+    const QList<DesktopWindow> now = windows.all();
+    const bool isOpen = std::ranges::any_of(now, [&](const DesktopWindow &window) {
+        return window.ownerPid == cell.pid
+            && std::ranges::find(cells.windows, window.id, &DesktopWindow::id) == cells.windows.end();
+    });
+    if (isOpen || (!dialog && user.hasOpened())) { // some take a second to open it
+        dialog = cells;
+        co_await user.passKeysOn();
+        co_return result;
+    }
+    dialog.reset();
+    const bool areSeveral = lastOf(cells.at.address).has_value();
+    const int marked = !cells.his && !areSeveral ? 0 : co_await Background::ResultOf([sheet = cells.at.table] {
+        return Platform::current().accessibility->unmarkCells(sheet);
+    });
+    if (marked >= cellsOfRow && !areSeveral) {
+        result =
+            clickGuard.failed(u"“%1” marks cells, but the user's own cell has to be selected again."_s.arg(click.text),
+                              u"Name the cells with what is to be done with them, such as cell=A1:G1."_s);
+    }
+    co_await FieldEntry::returnToUsersCell(cells.his, cell, sizeOf(cells.at.address), stop);
+    co_return result;
+}
+
 } // namespace
 
 QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::aimToClick(Click click, QStringList agreed)
@@ -225,11 +265,6 @@ QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::aimToClick(Click click, QStri
             {.text = firstOf(click.cell), .app = click.app, .role = u"AXCell"_s, .exact = true}, clickGuard);
         if (!cell)
             co_return cell.error();
-        constexpr int mostCells = 1000; // each is marked by itself, while the user's keys wait
-        if (const auto [rows, columns] = sizeOf(click.cell); rows > mostCells / columns) {
-            co_return clickGuard.failed(u"%1 are too many cells."_s.arg(click.cell),
-                                        u"Take at most %1 at once."_s.arg(mostCells));
-        }
         const QString rest = lastOf(click.cell) ? u':' + click.cell.section(u':', 1).trimmed().toUpper() : QString();
         ControlAim::noteCell(co_await cellOf(cell->element, cell->node.title + rest, cell->window));
     }
@@ -273,24 +308,12 @@ QCoro::Task<MacActionResult> DesktopMacTools::macClickLabel(Click click, std::st
                             {{u"label"_s, click.text}, {u"exact"_s, QString::number(click.exact)}});
     DesktopPresence::show();
 
-    const auto cell = click.at ? co_await find(*click.at) : std::nullopt;
-    const auto his = cell ? co_await FieldEntry::leaveUsersCell(*cell, stop) : std::nullopt;
-    MacActionResult result = co_await press(click, agreed, stop);
-    const bool hasOpened = KeyFocus::shared().hasOpened(); // a dialog, for the cells that are selected
-    if (his && hasOpened)
-        result.detail += wayBackTo(his->address);
-    if (cell && !hasOpened && (his || lastOf(click.at->address))) {
-        // His next "Return" would go on in the first marked cell, where something else stands.
-        const int marked = co_await Background::ResultOf(
-            [sheet = click.at->table] { return Platform::current().accessibility->unmarkCells(sheet); });
-        if (marked >= cellsOfRow && !lastOf(click.at->address)) {
-            result = clickGuard.failed(
-                u"“%1” marks cells, but the user's own cell has to be selected again."_s.arg(click.text),
-                u"Name the cells with what is to be done with them, such as cell=A1:G1."_s);
-        }
-    }
-    if (cell)
-        co_await FieldEntry::returnToUsersCell(his, sizeOf(click.at->address));
+    std::optional<ControlAim::CellsOfDialog> &dialog = ControlAim::cellsOfDialog();
+    if (click.at)
+        dialog.reset();
+    const auto cell = dialog ? std::optional(dialog->cell) : click.at ? co_await find(*click.at) : std::nullopt;
+    const MacActionResult result =
+        cell ? co_await pressForCells(*cell, click, agreed, stop) : co_await press(click, agreed, stop);
     DesktopPresence::show();
     DesktopPresence::scheduleAutoHide(1200ms);
     co_return result;

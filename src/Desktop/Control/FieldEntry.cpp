@@ -356,10 +356,12 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
     }
 
     MacHID::Result typed = co_await MacHID::typeText(value, stop, MacHID::Select::All, reached->behind);
-    const bool wantsReturn = typed.ok && isBesidePage
-        && co_await Background::ResultOf([field, pid = place.pid] { return controls().focusedElement(pid) == field; });
-    if (wantsReturn)
-        typed.ok = Platform::current().keys->postCharacter(U'\n', {});
+    if (typed.ok && isBesidePage) {
+        const bool isThere =
+            co_await Background::ResultOf([field, pid = place.pid] { return controls().focusedElement(pid) == field; });
+        // "Return" would send what he writes in a chat that he has turned to.
+        typed.ok = isThere && !KeyFocus::shared().hasUserActed() && Platform::current().keys->postCharacter(U'\n', {});
+    }
     const auto failure = co_await afterTyping(typed, place, field, value);
     if (failure && mayRepeat()) // a letter of the user's may stand there too
         co_return co_await clickAndType(place, value, app, stop, Again::No);
@@ -376,7 +378,8 @@ QString withUsersEnd(const AccessibleElement &field, const QString &value)
     const bool isMeant = !end.isEmpty() && end != "\n"_L1;
     if (!now || isMeant || value.trimmed().isEmpty() || now->value.trimmed() == value.trimmed())
         return value;
-    return value.chopped(end.size()) + blankEnd->match(now->value).captured();
+    const bool isBlank = now->value.trimmed().isEmpty(); // a page may have put a line end there
+    return value.chopped(end.size()) + (isBlank ? QString() : blankEnd->match(now->value).captured());
 }
 
 QCoro::Task<Result<QString, MacActionResult>> enter(Match place, QString value, QString app, std::stop_token stop)
@@ -449,21 +452,29 @@ QList<AccessibleElement> fieldsIn(const AccessibleElement &box)
     return fields;
 }
 
-/// LibreOffice names it beside the formula, and else only while its window has the keys.
-std::optional<AccessibleElement> usersCell(const AccessibleElement &sheet)
+/// Beside the formula, LibreOffice names the user's cell, and goes to the cells that are written there. It tells it only in the
+/// window that it has used last.
+std::optional<AccessibleElement> nameBox(const AccessibleElement &sheet)
 {
     for (const AccessibleElement &box : controls().boxesAround(sheet)) {
         for (const AccessibleElement &bar : controls().children(box).mid(0, mostParts)) {
             const bool isBar = controls().details({bar}).constFirst().role == "AXToolbar"_L1;
             for (const AccessibleElement &field : isBar ? fieldsIn(bar) : QList<AccessibleElement>()) {
                 const auto text = controls().text(field);
-                if (const auto address =
-                        DesktopAXPolicy::cellAddress(text ? text->value.section(u':', 0, 0) : QString()))
-                    return controls().cell(sheet, address->first, address->second);
+                if (text && DesktopAXPolicy::cellAddress(text->value.section(u':', 0, 0)))
+                    return field;
             }
         }
     }
     return {};
+}
+
+std::optional<AccessibleElement> usersCell(const AccessibleElement &sheet)
+{
+    const auto box = nameBox(sheet);
+    const auto text = box ? controls().text(*box) : std::nullopt;
+    const auto address = text ? DesktopAXPolicy::cellAddress(text->value.section(u':', 0, 0)) : std::nullopt;
+    return address ? controls().cell(sheet, address->first, address->second) : std::nullopt;
 }
 
 std::optional<UsersPlace> usersPlace(const Match &next)
@@ -567,7 +578,7 @@ static QStringList textsAround(const AccessibleElement &sheet, int row, int colu
 }
 
 /// So many rows or columns may have been put in or deleted before it.
-static std::optional<AccessibleElement> findAgain(const FieldEntry::UsersCell &cell, Accessibility::Corner moved)
+static std::optional<AccessibleElement> findAgain(const FieldEntry::UsersCell &cell, FieldEntry::Size moved)
 {
     const auto [rows, columns] = moved;
     std::pair<bool, qsizetype> best{false, -1};
@@ -587,6 +598,17 @@ static std::optional<AccessibleElement> findAgain(const FieldEntry::UsersCell &c
     return found;
 }
 
+static QCoro::Task<> haveUsersCellTold(Match cell, std::stop_token stop)
+{
+    constexpr int mostLooks = 10;
+    const auto isTold = [cell] { return usersCell(controls().boxesAround(cell.element).value(0)).has_value(); };
+    if (co_await Background::ResultOf(isTold))
+        co_return;
+    co_await ControlPress::showIfBehindOther(cell, stop);
+    for (int look = 0; look < mostLooks && !co_await Background::ResultOf(isTold); ++look)
+        co_await pause(50ms);
+}
+
 QCoro::Task<std::optional<FieldEntry::UsersCell>> FieldEntry::leaveUsersCell(Match cell, std::stop_token stop)
 {
     KeyFocus &user = KeyFocus::shared();
@@ -597,6 +619,7 @@ QCoro::Task<std::optional<FieldEntry::UsersCell>> FieldEntry::leaveUsersCell(Mat
         co_await ControlPress::waitForPause(cell, stop);
         user.noteUserAgain();
         co_await ControlPress::holdKeys(cell);
+        co_await haveUsersCellTold(cell, stop);
         his = co_await Background::ResultOf([cell]() -> std::optional<UsersCell> {
             const AccessibleElement sheet = controls().boxesAround(cell.element).value(0);
             const auto found = usersCell(sheet);
@@ -617,6 +640,19 @@ QCoro::Task<std::optional<FieldEntry::UsersCell>> FieldEntry::leaveUsersCell(Mat
     co_return his;
 }
 
+QCoro::Task<bool> FieldEntry::selectCells(Match first, QString cells, std::stop_token stop)
+{
+    co_await haveUsersCellTold(first, stop);
+    const auto box = co_await Background::ResultOf(
+        [element = first.element] { return nameBox(controls().boxesAround(element).value(0)); });
+    if (!box)
+        co_return false;
+    Match field = first;
+    field.element = *box;
+    field.node = {.role = u"AXTextField"_s, .label = cells};
+    co_return !co_await clickAndType(field, cells, {}, stop);
+}
+
 /// In a sheet's cell, where his next letter would replace what he has begun.
 static QCoro::Task<> letUserGoOnIn(AccessibleElement cell, QString written)
 {
@@ -635,14 +671,18 @@ static QCoro::Task<> letUserGoOnIn(AccessibleElement cell, QString written)
         std::ignore = keys.postCharacter(u' ', {}, 0);
 }
 
-QCoro::Task<> FieldEntry::returnToUsersCell(std::optional<UsersCell> his, Accessibility::Corner moved)
+QCoro::Task<> FieldEntry::returnToUsersCell(std::optional<UsersCell> his, Match from, FieldEntry::Size moved,
+                                            std::stop_token stop)
 {
     KeyFocus &user = KeyFocus::shared();
-    if (his && !user.hasUserActed() && !user.hasOpened()) {
+    if (user.hasUserActed()) // what he writes in another window isn't for here
+        co_await user.passKeysOn();
+    if (his && co_await ControlPress::mayMoveFocus(from, stop)) {
         const auto cell = co_await Background::ResultOf([his = *his, moved] { return findAgain(his, moved); });
         const bool isBack = cell && co_await Background::ResultOf([cell = *cell] { return controls().focus(cell); });
         if (isBack && his->isOpen && user.isHoldingKeys())
             co_await letUserGoOnIn(*cell, his->text);
+        co_await ControlPress::letUserWriteOn(from);
     }
     co_await user.passKeysOn();
 }
@@ -668,14 +708,9 @@ static QCoro::Task<Result<QString, MacActionResult>> fillIn(Match place, QString
         begun = co_await Background::ResultOf(
             [user] { return user && !user->selection ? beingWritten(user->element) : QString(); });
     } while (KeyFocus::shared().hasUserActed() && !stop.stop_requested());
-    // LibreOffice tells his cell only in the window that it has used last.
     if (!user && place.node.role == "AXCell"_L1) {
-        co_await ControlPress::showIfBehindOther(place, stop);
-        for (int look = 0; look < 4 && !user; ++look) {
-            user = co_await Background::ResultOf([place] { return usersPlace(place); });
-            if (!user)
-                co_await pause(50ms);
-        }
+        co_await haveUsersCellTold(place, stop);
+        user = co_await Background::ResultOf([place] { return usersPlace(place); });
     }
     LastFill &last = Platform::current().shared<LastFill>();
     const int moves = KeyFocus::shared().place().moves;

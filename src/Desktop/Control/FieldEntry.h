@@ -58,10 +58,14 @@ struct UsersCell
     QStringList around; ///< by which it is found again
     bool isOpen = false; ///< he has begun to write in it
 };
+/// "A1:G1", of which that is the first.
+[[nodiscard]] QCoro::Task<bool> selectCells(DesktopAXService::Match first, QString cells, std::stop_token stop);
+using Size = std::pair<int, int>; ///< so many rows and columns
 /// For work at another cell of his sheet: in a pause of his. From then on his keys wait until `returnToUsersCell`. None if he
 /// is in that very cell.
 [[nodiscard]] QCoro::Task<std::optional<UsersCell>> leaveUsersCell(DesktopAXService::Match cell, std::stop_token stop);
 /// Finds it also if so many rows above it, or columns, were put in or deleted.
-[[nodiscard]] QCoro::Task<> returnToUsersCell(std::optional<UsersCell> his, Accessibility::Corner moved);
+[[nodiscard]] QCoro::Task<> returnToUsersCell(std::optional<UsersCell> his, DesktopAXService::Match from, Size moved,
+                                              std::stop_token stop);
 
 } // namespace FieldEntry

@@ -199,9 +199,6 @@ public:
     virtual std::optional<int> selectedChild(const AccessibleElement &) const { return {}; }
     virtual bool selectChild(const AccessibleElement &, int /*index*/) { return false; }
 
-    using Corner = std::pair<int, int>; ///< row and column of a cell, from 0
-    /// Beside the cells of a sheet that are marked.
-    virtual bool markCells(const AccessibleElement &, Corner /*from*/, Corner /*to*/) { return false; }
     /// Only the current cell stays selected. Returns how many were marked, 0 if there was no more than that one.
     virtual int unmarkCells(const AccessibleElement &) { return 0; }
 };

@@ -165,9 +165,9 @@ void SessionTrackRegistry::syncDiscovered(const QList<AgentSession> &cards)
             track.kind == Kind::Discovered || (track.kind == Kind::LivePaste && age(track, now) >= handoffSettlesAfter);
         if (!followsCard)
             continue;
-        const bool isBusy = track.linkedSessionId && busyIDs.contains(*track.linkedSessionId)
-            && linkedTrackIdUnlocked(*track.linkedSessionId) == track.id; // an agent works at its newest order
-        track.live = isBusy ? TrackStatus::Running : TrackStatus::Idle;
+        const bool isBusy = track.linkedSessionId && busyIDs.contains(*track.linkedSessionId);
+        const bool isNewest = isBusy && linkedTrackIdUnlocked(*track.linkedSessionId) == track.id;
+        track.live = isNewest ? TrackStatus::Running : TrackStatus::Idle; // an agent works at its newest order
         if (isBusy && track.mark == TrackStatus::Waiting)
             track.mark.reset();
         if (isBusy && track.kind == Kind::Discovered)

@@ -55,11 +55,12 @@ TEST_F(SessionTrackRegistryTest, followsAgentsAtWorkAndForgetsThemLater)
     platform.time().advance(21min);
     tracks.syncDiscovered({});
     EXPECT_EQ(tracks.contextBlock().section(u'\n', 1), u"  - BH-0002 claude · Desktop-lantern · main (idle): fix it"_s);
+    tracks.mark(u"BH-0002"_s, Waiting);
     handOver(u"test it"_s);
     platform.time().advance(31s);
     tracks.syncDiscovered({{.id = u"claude:a"_s, .source = u"claude"_s, .status = working}});
     EXPECT_EQ(tracks.track(u"BH-0003"_s)->status(), Running);
-    EXPECT_EQ(tracks.track(u"BH-0002"_s)->status(), Idle) << "that order was done before";
+    EXPECT_EQ(tracks.track(u"BH-0002"_s)->status(), Idle) << "it neither runs nor waits: its agent works at the next";
     platform.time().advance(6h);
     tracks.syncDiscovered({});
     EXPECT_EQ(tracks.contextBlock(), QString());

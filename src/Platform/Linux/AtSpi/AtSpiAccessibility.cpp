@@ -82,22 +82,6 @@ bool AtSpiAccessibility::selectChild(const AccessibleElement &element, int index
     return ask(element, u"Selection"_s, u"SelectChild"_s, {index}).toBool();
 }
 
-bool AtSpiAccessibility::markCells(const AccessibleElement &sheet, Corner from, Corner to)
-{
-    const QDBusConnection line = bus();
-    const int width = AtSpiCall::property(line, sheet, "Table.NColumns").value().toInt();
-    const auto [top, bottom] = std::minmax({from.first, to.first});
-    const auto [left, right] = std::minmax({from.second, to.second});
-    for (int row = top; row <= bottom; ++row) {
-        QList<AtSpiCall> marks; // of one row at once: of more, a busy program would not answer in time
-        for (int column = left; column <= right; ++column)
-            marks << AtSpiCall::method(line, sheet, "Selection.SelectChild", {row * width + column});
-        if (!std::ranges::all_of(marks, [](const AtSpiCall &mark) { return mark.value().toBool(); }))
-            return false;
-    }
-    return true;
-}
-
 int AtSpiAccessibility::unmarkCells(const AccessibleElement &sheet)
 {
     const int marked = AtSpiCall::property(bus(), sheet, "Selection.NSelectedChildren").value().toInt();

@@ -27,7 +27,6 @@ public:
     QString name(const AccessibleElement &element) const override;
     std::optional<int> selectedChild(const AccessibleElement &element) const override;
     bool selectChild(const AccessibleElement &element, int index) override;
-    bool markCells(const AccessibleElement &sheet, Corner from, Corner to) override;
     int unmarkCells(const AccessibleElement &sheet) override;
 
     void switchOn() const override;
