@@ -136,9 +136,11 @@ QString sessionLine(const AgentSession &session, const QDateTime &now, bool isWh
     if (!asked.isEmpty())
         line += u" — last asked \"%1\""_s.arg(asked);
     if (isWhole && !session.recentMessages.isEmpty() && !session.recentMessages.constLast().isUser) {
-        const QString said = SessionWatchService::needsUser(session) ? SessionWatchService::wordsOfAsk(session)
-                                                                     : session.recentMessages.constLast().text;
-        line += u" — answered \"%1\""_s.arg(Text::clippedLine(said, 100));
+        // The choice that it leaves to the user stands at the end.
+        const QString said = SessionWatchService::needsUser(session)
+            ? Text::last(SessionWatchService::wordsOfAsk(session).simplified(), 400)
+            : Text::clippedLine(session.recentMessages.constLast().text, 100);
+        line += u" — answered \"%1\""_s.arg(said);
     }
     return OutsideText::oneLine(line);
 }

@@ -218,7 +218,6 @@ std::optional<ControlAim::CellsOfDialog> &ControlAim::cellsOfDialog()
 
 void ControlAim::noteTurnEnd()
 {
-    cellsOfDialog().reset();
     Platform::current().shared<PressedCells>() = {};
     KeyFocus::shared().noteTurnEnd();
 }

@@ -114,7 +114,10 @@ QString wayBackTo(const QString &usersCell)
     return u"\nThe user was at %1: press that once you are done, unless he wants to be here."_s.arg(usersCell);
 }
 
-QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<Match> agreed, std::stop_token stop)
+enum class For { Itself, CellsOfDialog };
+
+QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<Match> agreed, std::stop_token stop,
+                                   For what = For::Itself)
 {
     constexpr int mostTries = 3;
     DesktopAXService::Node node;
@@ -160,7 +163,7 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
             co_await FieldEntry::untilFormulaEnds(pressed, stop);
             usersCell = co_await Background::ResultOf([pressed] { return FieldEntry::usersCellBeside(pressed); });
         }
-        const bool isBesideField = !click.at && !ControlAim::cellsOfDialog() && !opensMenu && node.role != "AXCell"_L1;
+        const bool isBesideField = !click.at && what != For::CellsOfDialog && !opensMenu && node.role != "AXCell"_L1;
         const auto field = isBesideField ? co_await FieldEntry::leaveUsersField(*meant) : std::nullopt;
         outcome = isInClosedList ? ControlPress::Outcome::Pressed : co_await ControlPress::press(*meant, stop);
         if (isBesideField) {
@@ -210,45 +213,85 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
                evidence};
 }
 
-/// For cells of the user's sheet, or in the dialog that is open for them. Afterwards his own cell is selected again, and none
-/// is marked: his next "Return" would go on in the first marked one, where something else stands.
+/// His own cell is selected again, and none is marked: his next "Return" would go on in the first marked one, where something
+/// else stands. Returns how many were.
+QCoro::Task<int> leaveCells(ControlAim::CellsOfDialog cells, std::stop_token stop)
+{
+    const bool mayBeMarked = cells.his || lastOf(cells.at.address);
+    const int marked = !mayBeMarked ? 0 : co_await Background::ResultOf([sheet = cells.at.table] {
+        return Platform::current().accessibility->unmarkCells(sheet);
+    });
+    co_await FieldEntry::returnToUsersCell(cells.his, cells.cell, sizeOf(cells.at.address), stop);
+    co_return marked;
+}
+
+bool isOpen(const ControlAim::CellsOfDialog &cells)
+{
+    return std::ranges::any_of(Platform::current().windows->all(), [&](const DesktopWindow &window) {
+        return window.ownerPid == cells.cell.pid && window.transientFor
+            && std::ranges::find(cells.windows, window.id, &DesktopWindow::id) == cells.windows.end();
+    });
+}
+
+/// The user may close the dialog himself, also long after the brain's answer.
+QCoro::Task<> leaveCellsOnceClosed()
+{
+    constexpr std::chrono::milliseconds interval = 50ms, timeToOpen = 2s;
+    Clock &clock = *Platform::current().clock;
+    std::optional<ControlAim::CellsOfDialog> &dialog = ControlAim::cellsOfDialog();
+    const auto end = clock.elapsed() + timeToOpen;
+    while (dialog && !isOpen(*dialog) && clock.elapsed() < end)
+        co_await clock.sleep(interval);
+    while (dialog && isOpen(*dialog))
+        co_await clock.sleep(interval);
+    if (!dialog)
+        co_return;
+    const ControlAim::CellsOfDialog cells = *std::exchange(dialog, std::nullopt);
+    KeyFocus &user = KeyFocus::shared();
+    user.noteUser();
+    co_await ControlPress::holdKeys(cells.cell);
+    const bool isStillThere = co_await Background::ResultOf([cells] {
+        const QString now = FieldEntry::usersCellBeside(cells.cell.element);
+        return now.isEmpty() || now == firstOf(cells.at.address)
+            || Platform::current().accessibility->unmarkCells(cells.at.table) > 0; // "Sort" marks all that it sorts
+    });
+    if (isStillThere)
+        co_await leaveCells(cells, {});
+    co_await user.passKeysOn();
+    user.returnToUser();
+    user.noteTurnEnd();
+}
+
+/// For cells of the user's sheet, or in the dialog that is open for them.
 QCoro::Task<MacActionResult> pressForCells(Match cell, DesktopMacTools::Click click, std::optional<Match> agreed,
                                            std::stop_token stop)
 {
     KeyFocus &user = KeyFocus::shared();
-    Windows &windows = *Platform::current().windows;
     std::optional<ControlAim::CellsOfDialog> &dialog = ControlAim::cellsOfDialog();
     ControlAim::CellsOfDialog cells;
-    if (dialog) {
+    const bool isInDialog = dialog.has_value();
+    if (isInDialog) {
+        cells = *std::exchange(dialog, std::nullopt);
         co_await ControlPress::holdKeys(cell);
         user.noteUserAgain();
-        cells = *dialog;
+        click.at.reset(); // selected as it opened
     } else {
-        const QList<DesktopWindow> before = windows.all();
+        const QList<DesktopWindow> before = Platform::current().windows->all();
         cells = {cell, *click.at, co_await FieldEntry::leaveUsersCell(cell, stop), before};
     }
-    MacActionResult result = co_await press(click, agreed, stop);
-    const QList<DesktopWindow> now = windows.all();
-    const bool isOpen = std::ranges::any_of(now, [&](const DesktopWindow &window) {
-        return window.ownerPid == cell.pid
-            && std::ranges::find(cells.windows, window.id, &DesktopWindow::id) == cells.windows.end();
-    });
-    if (isOpen || (!dialog && user.hasOpened())) { // some take a second to open it
+    MacActionResult result = co_await press(click, agreed, stop, isInDialog ? For::CellsOfDialog : For::Itself);
+    if (isOpen(cells) || (!isInDialog && user.hasOpened())) { // some take a second to open it
         dialog = cells;
         co_await user.passKeysOn();
+        QCoro::connect(leaveCellsOnceClosed(), &user, [] {});
         co_return result;
     }
-    dialog.reset();
-    const bool areSeveral = lastOf(cells.at.address).has_value();
-    const int marked = !cells.his && !areSeveral ? 0 : co_await Background::ResultOf([sheet = cells.at.table] {
-        return Platform::current().accessibility->unmarkCells(sheet);
-    });
-    if (marked >= cellsOfRow && !areSeveral) {
+    const int marked = co_await leaveCells(cells, stop);
+    if (marked >= cellsOfRow && !lastOf(cells.at.address)) {
         result =
             clickGuard.failed(u"“%1” marks cells, but the user's own cell has to be selected again."_s.arg(click.text),
                               u"Name the cells with what is to be done with them, such as cell=A1:G1."_s);
     }
-    co_await FieldEntry::returnToUsersCell(cells.his, cell, sizeOf(cells.at.address), stop);
     co_return result;
 }
 
@@ -265,7 +308,8 @@ QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::aimToClick(Click click, QStri
             {.text = firstOf(click.cell), .app = click.app, .role = u"AXCell"_s, .exact = true}, clickGuard);
         if (!cell)
             co_return cell.error();
-        const QString rest = lastOf(click.cell) ? u':' + click.cell.section(u':', 1).trimmed().toUpper() : QString();
+        const bool areSeveral = sizeOf(click.cell) != FieldEntry::Size(1, 1);
+        const QString rest = areSeveral ? u':' + click.cell.section(u':', 1).trimmed().toUpper() : QString();
         ControlAim::noteCell(co_await cellOf(cell->element, cell->node.title + rest, cell->window));
     }
     co_return co_await ControlAim::at([click] { return MeantControl::toPress(click, clickGuard); }, scene, clickGuard,
@@ -308,10 +352,9 @@ QCoro::Task<MacActionResult> DesktopMacTools::macClickLabel(Click click, std::st
                             {{u"label"_s, click.text}, {u"exact"_s, QString::number(click.exact)}});
     DesktopPresence::show();
 
-    std::optional<ControlAim::CellsOfDialog> &dialog = ControlAim::cellsOfDialog();
-    if (click.at)
-        dialog.reset();
-    const auto cell = dialog ? std::optional(dialog->cell) : click.at ? co_await find(*click.at) : std::nullopt;
+    const std::optional<ControlAim::CellsOfDialog> &dialog = ControlAim::cellsOfDialog();
+    const bool isInDialog = dialog && scene.target && scene.target->pid == dialog->cell.pid;
+    const auto cell = isInDialog ? std::optional(dialog->cell) : click.at ? co_await find(*click.at) : std::nullopt;
     const MacActionResult result =
         cell ? co_await pressForCells(*cell, click, agreed, stop) : co_await press(click, agreed, stop);
     DesktopPresence::show();
