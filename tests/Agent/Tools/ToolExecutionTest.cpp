@@ -3,6 +3,7 @@
 #include "Agent/Tools/ToolCatalog.h"
 #include "Agent/Tools/ToolTable.h"
 #include "Desktop/Control/DesktopMacTools.h"
+#include "Desktop/Control/FieldEntry.h"
 #include "Errands/Schedule/SpokenScheduleStore.h"
 #include "Platform/KeyFocus.h"
 #include "Platform/Storage/Files.h"
@@ -146,6 +147,7 @@ TEST(ToolTable, ofTwoChangesToOneTextTheLaterFindsTheOther)
     const AccessibleElement letter = desk.controls.add(
         {.role = u"AXTextArea"_s, .title = u"Letter"_s, .value = u"Dear An"_s, .isEditable = true},
         desk.controls.add({.role = u"AXWindow"_s, .title = u"Texts"_s}));
+    FieldEntry::noteRead({{letter, u"Dear An"_s}});
     const auto asked = desk.finish(DesktopMacTools::aimToFill(u"Letter"_s, {}));
     const PendingInvocation yes{.target = {.identity = asked->window.identity, .text = asked->text}};
     RivuderoToolLoop::Host host;
