@@ -160,7 +160,8 @@ QList<BrainTool> BrainToolFamilies::desktop()
          .rank = 7},
         {.name = u"mac_click_label",
          .phrase = u"Click in a window",
-         .description = u"Click UI by accessibility label (AXPress preferred). exact=true for Play/Pause.",
+         .description =
+             u"Click UI by accessibility label (AXPress preferred). exact=true for Play/Pause. “Undo” takes back what the user has written since: rather set the old value again.",
          .parameters = {{u"label", String, u"Button/menu title to click; of several alike: Delete, in “Bob”", Required},
                         {u"app", String, appOrWindow},
                         {u"role", String, u"Optional AX role e.g. AXButton"},

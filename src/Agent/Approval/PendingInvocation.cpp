@@ -222,9 +222,14 @@ bool PendingInvocation::isCoveredBy(const QList<PendingInvocation> &filledIn) co
 void PendingInvocation::showBefore(const QList<PendingInvocation> &filledIn)
 {
     filledBefore.clear();
-    for (const PendingInvocation &field : filledIn) {
-        if (goesOnFrom(field) && !field.target.holdsUsersText) // that one had a card of its own
-            filledBefore << stepOf(field);
+    for (auto field = filledIn.cbegin(); field != filledIn.cend(); ++field) {
+        const bool isCell = field->target.control && field->target.control->node.role == "AXCell"_L1; // may have moved
+        const bool isFilledAnew = std::any_of(field + 1, filledIn.cend(), [field](const PendingInvocation &later) {
+            return later.target.identity == field->target.identity;
+        });
+        if (goesOnFrom(*field) && !isCell && !isFilledAnew
+            && !field->target.holdsUsersText) // that had a card of its own
+            filledBefore << stepOf(*field);
     }
 }
 

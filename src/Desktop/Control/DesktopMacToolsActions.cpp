@@ -167,7 +167,10 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
         const auto field = isBesideField ? co_await FieldEntry::leaveUsersField(*meant) : std::nullopt;
         outcome = isInClosedList ? ControlPress::Outcome::Pressed : co_await ControlPress::press(*meant, stop);
         if (isBesideField) {
-            co_await Platform::current().clock->sleep(field ? 150ms : 0ms); // browsers tell late where the focus is
+            co_await Platform::current().clock->sleep(
+                KeyFocus::shared().isHoldingKeys()
+                    ? 150ms
+                    : 0ms); // busy programs drop keys, and browsers tell late where the focus is
             co_await FieldEntry::returnToUsersField(field, *meant);
         }
     }

@@ -230,6 +230,24 @@ QString beingWritten(const AccessibleElement &cell)
     return {};
 }
 
+/// The cell in which he has begun to write.
+std::optional<AccessibleElement> openCell(int pid)
+{
+    const auto focused = controls().focusedElement(pid); // the sheet, or a line in the cell
+    const QList<AccessibleElement> boxes = focused ? controls().boxesAround(*focused) : QList<AccessibleElement>();
+    for (const AccessibleElement &box : boxes.mid(0, 2)) {
+        const QList<AccessibleElement> parts = controls().children(box).mid(0, 10);
+        const QList<AccessibleDetails> details = controls().details(parts);
+        const auto sheet = std::ranges::find(details, "AXTable"_L1, &AccessibleDetails::role);
+        for (qsizetype index = 0; index < parts.size() && sheet != details.end(); ++index) {
+            const auto address = DesktopAXPolicy::cellAddress(controls().name(parts[index]).section(u' ', -1));
+            if (address && sheet != details.begin() + index) // a sheet may be called "Q2"
+                return controls().cell(parts[sheet - details.begin()], address->first, address->second);
+        }
+    }
+    return {};
+}
+
 /// LibreOffice sets other quotes and dashes, and some capitals.
 QString withPlainMarks(QString text)
 {
@@ -414,9 +432,11 @@ QCoro::Task<Result<QString, MacActionResult>> enter(Match place, QString value, 
         co_return FieldEntry::guard.unsure(u"“%1” did not answer; the value may or may not be set."_s.arg(node.label));
     if (written == Written::Yes) {
         // The field may hold only so many characters, or write them in its own way.
-        if (const auto other = co_await lastingOtherText(element, value))
+        const auto other = co_await lastingOtherText(element, value);
+        if (!other)
+            co_return u"ax_set_value"_s;
+        if (!value.isEmpty()) // a list of LibreOffice's brings its last entry back, unless that is deleted by keys
             co_return showsOther(place, *other);
-        co_return u"ax_set_value"_s;
     }
     if (const auto failure = co_await clickAndType(place, value, app, stop))
         co_return *failure;
@@ -525,15 +545,54 @@ QString FieldEntry::usersCellBeside(const AccessibleElement &cell)
 QCoro::Task<std::optional<UsersPlace>> FieldEntry::leaveUsersField(Match control)
 {
     co_await ControlPress::holdKeys(control);
+    auto cell = co_await Background::ResultOf([control] { return openCell(control.pid); });
+    const bool isInSheet = !cell && co_await Background::ResultOf([control] {
+        const auto focused = controls().focusedElement(control.pid);
+        return focused && documentAround(*focused) == "document spreadsheet"_L1;
+    });
+    for (int look = 0; look < 3 && !cell && isInSheet && KeyFocus::shared().isWritingElsewhere(); ++look) {
+        co_await pause(50ms); // LibreOffice tells late of his first letter
+        cell = co_await Background::ResultOf([control] { return openCell(control.pid); });
+    }
+    if (cell) {
+        const QString begun = co_await Background::ResultOf([cell] { return beingWritten(*cell); });
+        co_return UsersPlace{*cell, *cell, {}, begun};
+    }
     if (!KeyFocus::shared().isHoldingKeys())
         co_return std::nullopt;
     const auto his = co_await Background::ResultOf([control] { return usersPlace(control); });
     co_return his && his->selection && his->element != control.element ? his : std::nullopt;
 }
 
+/// In a sheet's cell, where his next letter would replace what he has begun.
+static QCoro::Task<> letUserGoOnIn(AccessibleElement cell, QString written, quint32 window = 0)
+{
+    constexpr int mostLooks = 10;
+    Keys &keys = *Platform::current().keys;
+    const auto isThere = [cell] { return usersCell(controls().boxesAround(cell).value(0)) == cell; };
+    for (int look = 0; look < mostLooks && !co_await Background::ResultOf(isThere); ++look)
+        co_await pause(50ms);
+    std::ignore = keys.postChordTo(window, {f2});
+    QString now;
+    for (int look = 0; look < mostLooks && now.isEmpty(); ++look) {
+        co_await pause(50ms);
+        now = co_await Background::ResultOf([cell] { return beingWritten(cell); });
+    }
+    if (written == now + u' ') // of "3 ", the sheet has kept the number
+        std::ignore = keys.postCharacter(u' ', {}, window);
+}
+
 QCoro::Task<> FieldEntry::returnToUsersField(std::optional<UsersPlace> his, Match pressed)
 {
-    if (his) {
+    if (his && !his->selection) {
+        const auto [isClosed, title] = co_await Background::ResultOf([his, pressed] {
+            const bool isClosed = beingWritten(his->element).isEmpty() && controls().text(his->element);
+            return std::pair(isClosed, controls().details({pressed.window}).constFirst().title);
+        });
+        const auto window = DesktopAXPolicy::windowOf(Platform::current().windows->all(), pressed.pid, title);
+        if (isClosed && window)
+            co_await letUserGoOnIn(his->element, his->begun, window->id);
+    } else if (his) {
         co_await Background::ResultOf([his = *his, pressed] {
             return controls().focusedElement(pressed.pid) == pressed.element && returnTo(his);
         });
@@ -651,24 +710,6 @@ QCoro::Task<bool> FieldEntry::selectCells(Match first, QString cells, std::stop_
     field.element = *box;
     field.node = {.role = u"AXTextField"_s, .label = cells};
     co_return !co_await clickAndType(field, cells, {}, stop);
-}
-
-/// In a sheet's cell, where his next letter would replace what he has begun.
-static QCoro::Task<> letUserGoOnIn(AccessibleElement cell, QString written)
-{
-    constexpr int mostLooks = 10;
-    Keys &keys = *Platform::current().keys;
-    const auto isThere = [cell] { return usersCell(controls().boxesAround(cell).value(0)) == cell; };
-    for (int look = 0; look < mostLooks && !co_await Background::ResultOf(isThere); ++look)
-        co_await pause(50ms);
-    std::ignore = keys.postChord({f2});
-    QString now;
-    for (int look = 0; look < mostLooks && now.isEmpty(); ++look) {
-        co_await pause(50ms);
-        now = co_await Background::ResultOf([cell] { return beingWritten(cell); });
-    }
-    if (written == now + u' ') // of "3 ", the sheet has kept the number
-        std::ignore = keys.postCharacter(u' ', {}, 0);
 }
 
 QCoro::Task<> FieldEntry::returnToUsersCell(std::optional<UsersCell> his, Match from, FieldEntry::Size moved,

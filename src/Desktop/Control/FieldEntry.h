@@ -40,10 +40,12 @@ struct UsersPlace
 {
     AccessibleElement element, paragraph;
     std::optional<TextRange> selection;
+    QString begun = {}; ///< in a cell
 };
 /// For a press in the window that he writes in. His keys wait until `returnToUsersField`. None if he is in no text.
 [[nodiscard]] QCoro::Task<std::optional<UsersPlace>> leaveUsersField(DesktopAXService::Match control);
-/// A box that is ticked keeps the focus: his next blank would clear it again.
+/// A box that is ticked keeps the focus: his next blank would clear it again. "Save" ends the cell that he writes in, and his
+/// next letter would replace it.
 [[nodiscard]] QCoro::Task<> returnToUsersField(std::optional<UsersPlace> his, DesktopAXService::Match pressed);
 
 /// Ends once he is in no formula there: it would take in any cell that is pressed.

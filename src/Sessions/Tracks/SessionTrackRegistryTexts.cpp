@@ -52,7 +52,7 @@ QString SessionTrackRegistry::narrateDelegation(const Track &track, const QStrin
           "this was sent. Do not say \"I'll report back\" or restate the handoff.\n\n"
           "TRACK %3\nkind=%4 status=%5 source=%6\ntask=%7\nlinked=%8\nspoken_project=%2\nspoken_channel=%1\n\n"
           "Result:\n%9"_s.arg(channel, friendlyProject(track.label), track.code(), Cases::rawValue(track.kind),
-                              Cases::label(track.status()), track.source, Text::first(track.task, 160),
+                              Cases::label(track.status()), track.source, Text::first(WorkOrder::goalOf(track.task), 160),
                               track.linkedSessionId.value_or(u"none"_s), body);
 }
 

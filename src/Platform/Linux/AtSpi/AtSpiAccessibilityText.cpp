@@ -255,9 +255,9 @@ Written AtSpiAccessibility::setValue(const AccessibleElement &element, const QSt
         }
         setNumber(bus(), element, after->value);
     }
-    // Some editors put the caret at the text's beginning, where the user's next words would go.
-    if (before->selection && !before->value.isEmpty() && after->value == value) {
-        const TextRange selection = selectionIn(*before, value);
+    // Some editors put the caret at the text's beginning, where the user's next words would go, also if they keep the old text.
+    if (before->selection && !before->value.isEmpty()) {
+        const TextRange selection = selectionIn(*before, after->value);
         if (after->selection != selection)
             select(element, selection);
     }
