@@ -910,6 +910,22 @@ TEST_F(DesktopMacToolsTest, writesIntoCellsAndLeavesTheRestOfAnOfficesDocumentsT
     EXPECT_TRUE(controls.at(paragraph).details.value.isEmpty() && keys.posted.isEmpty());
 }
 
+TEST_F(DesktopMacToolsTest, savingLeavesTheCellOpenThatTheUserWritesIn)
+{
+    const AccessibleElement document = controls.add({.role = u"AXGroup"_s, .roleDescription = u"document spreadsheet"_s}, window);
+    const AccessibleElement sheet = controls.add({.role = u"AXTable"_s}, document);
+    const AccessibleElement cell = controls.add({.role = u"AXCell"_s, .title = u"B4"_s, .isEditable = true}, sheet);
+    controls.add({.role = u"AXTextField"_s, .value = u"B4"_s, .isEditable = true}, controls.add({.role = u"AXToolbar"_s}, document));
+    const AccessibleElement line = controls.add({.value = u"The clo"_s}, controls.add({.role = u"AXGroup"_s, .title = u"Cell B4"_s}, document));
+    controls.focused = line;
+    controls.at(button("Save")).onPress = [&] {
+        controls.at(cell).details.value = std::exchange(controls.at(line).details.value, QString());
+        return true;
+    };
+    EXPECT_SAYS(said(macClickLabel({.text = u"Save"_s})), "OK:");
+    EXPECT_EQ(keys.posted.size(), 1) << "F2 opens it again: his next letter would replace what he has begun";
+}
+
 TEST_F(DesktopMacToolsTest, aYesHoldsForTheSheetAndTheCellItWasAskedFor)
 {
     windows.windows = {{7, pid, {}, u"Beds"_s, {}}};
