@@ -164,13 +164,13 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
             usersCell = co_await Background::ResultOf([pressed] { return FieldEntry::usersCellBeside(pressed); });
         }
         const bool isBesideField = !click.at && what != For::CellsOfDialog && !opensMenu && node.role != "AXCell"_L1;
+        if (isBesideField && DesktopAXPolicy::opensDialog(node.title)) // it takes the keys for a moment
+            co_await ControlPress::waitForPause(*meant, stop);
         const auto field = isBesideField ? co_await FieldEntry::leaveUsersField(*meant) : std::nullopt;
         outcome = isInClosedList ? ControlPress::Outcome::Pressed : co_await ControlPress::press(*meant, stop);
         if (isBesideField) {
-            co_await Platform::current().clock->sleep(
-                KeyFocus::shared().isHoldingKeys()
-                    ? 150ms
-                    : 0ms); // busy programs drop keys, and browsers tell late where the focus is
+            // Busy programs drop keys, and browsers tell late where the focus is.
+            co_await Platform::current().clock->sleep(KeyFocus::shared().isHoldingKeys() ? 150ms : 0ms);
             co_await FieldEntry::returnToUsersField(field, *meant);
         }
     }
@@ -272,15 +272,18 @@ QCoro::Task<MacActionResult> pressForCells(Match cell, DesktopMacTools::Click cl
     KeyFocus &user = KeyFocus::shared();
     std::optional<ControlAim::CellsOfDialog> &dialog = ControlAim::cellsOfDialog();
     ControlAim::CellsOfDialog cells;
-    const bool isInDialog = dialog.has_value();
+    const auto before = std::exchange(dialog, std::nullopt);
+    const bool isInDialog = !click.at;
     if (isInDialog) {
-        cells = *std::exchange(dialog, std::nullopt);
+        cells = *before;
         co_await ControlPress::holdKeys(cell);
         user.noteUserAgain();
-        click.at.reset(); // selected as it opened
     } else {
-        const QList<DesktopWindow> before = Platform::current().windows->all();
-        cells = {cell, *click.at, co_await FieldEntry::leaveUsersCell(cell, stop), before};
+        const QList<DesktopWindow> windows = Platform::current().windows->all();
+        cells = {cell, *click.at, co_await FieldEntry::leaveUsersCell(cell, stop), windows};
+        if (before && cells.his
+            && cells.his->address == firstOf(before->at.address)) // the other dialog is open for that
+            cells.his = before->his;
     }
     MacActionResult result = co_await press(click, agreed, stop, isInDialog ? For::CellsOfDialog : For::Itself);
     if (isOpen(cells) || (!isInDialog && user.hasOpened())) { // some take a second to open it
@@ -356,7 +359,7 @@ QCoro::Task<MacActionResult> DesktopMacTools::macClickLabel(Click click, std::st
     DesktopPresence::show();
 
     const std::optional<ControlAim::CellsOfDialog> &dialog = ControlAim::cellsOfDialog();
-    const bool isInDialog = dialog && scene.target && scene.target->pid == dialog->cell.pid;
+    const bool isInDialog = !click.at && dialog && scene.target && scene.target->pid == dialog->cell.pid;
     const auto cell = isInDialog ? std::optional(dialog->cell) : click.at ? co_await find(*click.at) : std::nullopt;
     const MacActionResult result =
         cell ? co_await pressForCells(*cell, click, agreed, stop) : co_await press(click, agreed, stop);

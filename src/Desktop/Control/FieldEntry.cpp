@@ -593,8 +593,11 @@ QCoro::Task<> FieldEntry::returnToUsersField(std::optional<UsersPlace> his, Matc
         if (isClosed && window)
             co_await letUserGoOnIn(his->element, his->begun, window->id);
     } else if (his) {
-        co_await Background::ResultOf([his = *his, pressed] {
-            return controls().focusedElement(pressed.pid) == pressed.element && returnTo(his);
+        // A field that it has opened is his, unless he has written on.
+        const bool hasGoneOn = KeyFocus::shared().hasGoneOn();
+        co_await Background::ResultOf([his = *his, pressed, hasGoneOn] {
+            const auto now = controls().focusedElement(pressed.pid);
+            return (now == pressed.element || (hasGoneOn && now != his.element)) && returnTo(his);
         });
     }
     co_await KeyFocus::shared().passKeysOn();
