@@ -335,8 +335,13 @@ QCoro::Task<> ControlPress::showIfBehindOther(Match match, std::stop_token stop)
 
 QCoro::Task<> ControlPress::waitForPause(Match match, std::stop_token stop)
 {
+    co_await KeyFocus::shared().pauseInTyping(stop);
+    co_await waitForPauseThere(match, stop);
+}
+
+QCoro::Task<> ControlPress::waitForPauseThere(Match match, std::stop_token stop)
+{
     KeyFocus &user = KeyFocus::shared();
-    co_await user.pauseInTyping(stop);
     const auto window = co_await windowOf(match);
     if (window && user.isUserWritingIn(window->id))
         co_await user.pauseInTyping(stop, KeyFocus::longPause);

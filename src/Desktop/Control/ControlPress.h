@@ -41,6 +41,8 @@ struct Reached
 [[nodiscard]] QCoro::Task<> showIfBehindOther(DesktopAXService::Match match, std::stop_token stop);
 /// Ends in a pause of the user's: a long one if he writes in the control's own window, whose focus is about to move.
 [[nodiscard]] QCoro::Task<> waitForPause(DesktopAXService::Match match, std::stop_token stop);
+/// Only if he writes in that window.
+[[nodiscard]] QCoro::Task<> waitForPauseThere(DesktopAXService::Match match, std::stop_token stop);
 /// If the user writes in the control's own window, his keys wait until `KeyFocus::passKeysOn`.
 [[nodiscard]] QCoro::Task<> holdKeys(DesktopAXService::Match match);
 /// False if the user has gone on in the control's own window since.

@@ -164,8 +164,8 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
             usersCell = co_await Background::ResultOf([pressed] { return FieldEntry::usersCellBeside(pressed); });
         }
         const bool isBesideField = !click.at && what != For::CellsOfDialog && !opensMenu && node.role != "AXCell"_L1;
-        if (isBesideField && DesktopAXPolicy::opensDialog(node.title)) // it takes the keys for a moment
-            co_await ControlPress::waitForPause(*meant, stop);
+        if (isBesideField) // a dialog that opens takes the keys for a moment
+            co_await ControlPress::waitForPauseThere(*meant, stop);
         const auto field = isBesideField ? co_await FieldEntry::leaveUsersField(*meant) : std::nullopt;
         outcome = isInClosedList ? ControlPress::Outcome::Pressed : co_await ControlPress::press(*meant, stop);
         if (isBesideField) {
