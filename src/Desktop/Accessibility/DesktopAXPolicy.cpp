@@ -162,7 +162,13 @@ std::optional<DesktopWindow> DesktopAXPolicy::windowTitled(const QList<DesktopWi
     };
     if (const QList<DesktopWindow> exact = titled(std::identity()); !exact.isEmpty())
         return exact.constFirst();
-    const QList<DesktopWindow> alike = titled(lastingTitle); // as "Call 9:30" and "Call 14:00" are
+    QList<DesktopWindow> alike = titled(lastingTitle); // as "Call 9:30" and "Call 14:00" are
+    if (alike.isEmpty()) {
+        static const Expression program(uR"(\s[-–—]\s[^-–—]+$)");
+        alike = titled([&title](const QString &text) { // "Plan.ods" for "Plan.ods - LibreOffice Calc"
+            return text == title ? text : lastingTitle(text).remove(program);
+        });
+    }
     return alike.size() == 1 ? std::optional(alike.constFirst()) : std::nullopt;
 }
 

@@ -35,7 +35,7 @@ QString decimalPointOfSheets();
 /// terminal.
 QString lastingTitle(QString title);
 /// The first window that has this title, whole or cut as the list of open windows shows it; else the only one with the same
-/// `lastingTitle`.
+/// `lastingTitle`, or with this document.
 std::optional<DesktopWindow> windowTitled(const QList<DesktopWindow> &frontFirst, const QString &title);
 /// The window and those that it was opened for, the nearest first.
 QList<WindowId> withOwners(const QList<DesktopWindow> &windows, WindowId id);
