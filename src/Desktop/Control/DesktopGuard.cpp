@@ -56,5 +56,5 @@ QCoro::Task<std::optional<MacActionResult>> DesktopGuard::silence(QString action
     if (!application->role.isEmpty()) // it has no such controls, but does not hang
         co_return std::nullopt;
     co_return MacActionResult::failed(action, u"%1 doesn't answer."_s.arg(scene.target->name),
-                                      u"Wait until it does, then retry."_s);
+                                      u"It may be busy: retry. If it still doesn't, tell the user."_s);
 }
