@@ -108,6 +108,18 @@ QCoro::Task<bool> select(DesktopMacTools::Cell cell, std::stop_token stop)
     co_return outcome == ControlPress::Outcome::Pressed || outcome == ControlPress::Outcome::Clicked;
 }
 
+/// In which he has begun to write. LibreOffice ends it once another window of its own gets the keys.
+QCoro::Task<std::optional<FieldEntry::UsersPlace>> cellInOtherSheet(Match match)
+{
+    const auto his = co_await FieldEntry::openCell(match.pid);
+    const bool isInOther =
+        his && co_await Background::ResultOf([his, match] {
+            const Accessibility &controls = *Platform::current().accessibility;
+            return controls.boxesAround(his->element).value(0) != controls.boxesAround(match.element).value(0);
+        });
+    co_return isInOther ? his : std::nullopt;
+}
+
 /// What he writes next would replace what stands in another cell.
 QString wayBackTo(const QString &usersCell)
 {
@@ -361,8 +373,10 @@ QCoro::Task<MacActionResult> DesktopMacTools::macClickLabel(Click click, std::st
     const std::optional<ControlAim::CellsOfDialog> &dialog = ControlAim::cellsOfDialog();
     const bool isInDialog = !click.at && dialog && scene.target && scene.target->pid == dialog->cell.pid;
     const auto cell = isInDialog ? std::optional(dialog->cell) : click.at ? co_await find(*click.at) : std::nullopt;
+    const auto begun = cell ? co_await cellInOtherSheet(*cell) : std::nullopt;
     const MacActionResult result =
         cell ? co_await pressForCells(*cell, click, agreed, stop) : co_await press(click, agreed, stop);
+    co_await FieldEntry::goOnInCell(begun, cell ? cell->pid : 0);
     DesktopPresence::show();
     DesktopPresence::scheduleAutoHide(1200ms);
     co_return result;
@@ -388,6 +402,7 @@ QCoro::Task<MacActionResult> DesktopMacTools::macSetField(QString field, std::op
     auto meant = co_await ControlAim::agreedOrFound(agreed, find);
     if (!meant)
         co_return meant.error();
+    const auto begun = co_await cellInOtherSheet(*meant);
     auto method = co_await FieldEntry::write(*meant, *value, app, stop);
     // While the user wrote on elsewhere, LibreOffice has forgotten its cell.
     if (!method && !stop.stop_requested() && co_await MeantControl::isGone(*meant)) {
@@ -397,6 +412,7 @@ QCoro::Task<MacActionResult> DesktopMacTools::macSetField(QString field, std::op
         meant = again;
         method = co_await FieldEntry::write(*meant, *value, app, stop);
     }
+    co_await FieldEntry::goOnInCell(begun, meant->pid);
     if (!method)
         co_return method.error();
     const auto seen = co_await DesktopVerify::capture("set field "_L1 + field, app);

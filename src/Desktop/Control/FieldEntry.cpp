@@ -7,6 +7,7 @@
 #include "Platform/Background.h"
 #include "Platform/Expression.h"
 #include "Platform/Facilities/Keys.h"
+#include "Platform/Facilities/Windows.h"
 #include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
@@ -215,6 +216,8 @@ bool isBlank(const AccessibleElement &cell)
     return text && text->value.isEmpty();
 }
 
+constexpr int mostParts = 40;
+
 /// LibreOffice shows beside its table what is being written into a cell, under a name that ends with the cell's address.
 QString beingWritten(const AccessibleElement &cell)
 {
@@ -230,19 +233,32 @@ QString beingWritten(const AccessibleElement &cell)
     return {};
 }
 
-/// The cell in which he has begun to write.
-std::optional<AccessibleElement> openCell(int pid)
+std::optional<AccessibleElement> openCellOf(const AccessibleElement &document)
 {
-    const auto focused = controls().focusedElement(pid); // the sheet, or a line in the cell
-    const QList<AccessibleElement> boxes = focused ? controls().boxesAround(*focused) : QList<AccessibleElement>();
-    for (const AccessibleElement &box : boxes.mid(0, 2)) {
-        const QList<AccessibleElement> parts = controls().children(box).mid(0, 10);
-        const QList<AccessibleDetails> details = controls().details(parts);
-        const auto sheet = std::ranges::find(details, "AXTable"_L1, &AccessibleDetails::role);
-        for (qsizetype index = 0; index < parts.size() && sheet != details.end(); ++index) {
-            const auto address = DesktopAXPolicy::cellAddress(controls().name(parts[index]).section(u' ', -1));
-            if (address && sheet != details.begin() + index) // a sheet may be called "Q2"
-                return controls().cell(parts[sheet - details.begin()], address->first, address->second);
+    const QList<AccessibleElement> parts = controls().children(document).mid(0, 10);
+    const QList<AccessibleDetails> details = controls().details(parts);
+    const auto sheet = std::ranges::find(details, "AXTable"_L1, &AccessibleDetails::role);
+    for (qsizetype index = 0; index < parts.size() && sheet != details.end(); ++index) {
+        const auto address = DesktopAXPolicy::cellAddress(controls().name(parts[index]).section(u' ', -1));
+        if (address && sheet != details.begin() + index) // a sheet may be called "Q2"
+            return controls().cell(parts[sheet - details.begin()], address->first, address->second);
+    }
+    return {};
+}
+
+/// He may be in another program by now, and the focus in none of these windows.
+std::optional<AccessibleElement> findOpenCell(int pid)
+{
+    constexpr qsizetype mostBoxes = 300;
+    const auto program = controls().application(pid);
+    QList<AccessibleElement> boxes = program ? controls().children(*program) : QList<AccessibleElement>();
+    for (qsizetype next = 0; next < std::min(boxes.size(), mostBoxes); ++next) {
+        const QString role = controls().role(boxes[next]);
+        if (role == "document spreadsheet"_L1) {
+            if (const auto cell = openCellOf(boxes[next]))
+                return cell;
+        } else if (Text::isAmong(role, {u"frame", u"root pane", u"panel", u"scroll pane"})) {
+            boxes << controls().children(boxes[next]).mid(0, mostParts);
         }
     }
     return {};
@@ -452,8 +468,6 @@ struct LastFill
     int moves = 0; ///< by the user up to then
 };
 
-constexpr int mostParts = 40;
-
 /// The fields in a box.
 QList<AccessibleElement> fieldsIn(const AccessibleElement &box)
 {
@@ -542,22 +556,28 @@ QString FieldEntry::usersCellBeside(const AccessibleElement &cell)
     return his && *his != cell ? controls().name(*his) : QString();
 }
 
+QCoro::Task<std::optional<UsersPlace>> FieldEntry::openCell(int pid)
+{
+    co_return co_await Background::ResultOf([pid]() -> std::optional<UsersPlace> {
+        const auto cell = findOpenCell(pid);
+        return cell ? std::optional(UsersPlace{*cell, *cell, {}, beingWritten(*cell)}) : std::nullopt;
+    });
+}
+
 QCoro::Task<std::optional<UsersPlace>> FieldEntry::leaveUsersField(Match control)
 {
     co_await ControlPress::holdKeys(control);
-    auto cell = co_await Background::ResultOf([control] { return openCell(control.pid); });
+    auto cell = co_await openCell(control.pid);
     const bool isInSheet = !cell && co_await Background::ResultOf([control] {
         const auto focused = controls().focusedElement(control.pid);
         return focused && documentAround(*focused) == "document spreadsheet"_L1;
     });
     for (int look = 0; look < 3 && !cell && isInSheet && KeyFocus::shared().isWritingElsewhere(); ++look) {
         co_await pause(50ms); // LibreOffice tells late of his first letter
-        cell = co_await Background::ResultOf([control] { return openCell(control.pid); });
+        cell = co_await openCell(control.pid);
     }
-    if (cell) {
-        const QString begun = co_await Background::ResultOf([cell] { return beingWritten(*cell); });
-        co_return UsersPlace{*cell, *cell, {}, begun};
-    }
+    if (cell)
+        co_return cell;
     if (!KeyFocus::shared().isHoldingKeys())
         co_return std::nullopt;
     const auto his = co_await Background::ResultOf([control] { return usersPlace(control); });
@@ -582,16 +602,32 @@ static QCoro::Task<> letUserGoOnIn(AccessibleElement cell, QString written, quin
         std::ignore = keys.postCharacter(u' ', {}, window);
 }
 
+QCoro::Task<> FieldEntry::goOnInCell(std::optional<UsersPlace> his, int pid)
+{
+    if (!his)
+        co_return;
+    const auto [isClosed, title] = co_await Background::ResultOf([cell = his->element] {
+        const bool isClosed = beingWritten(cell).isEmpty() && controls().text(cell);
+        const auto boxes = controls().boxesAround(cell, Accessibility::Outermost::Taken);
+        return std::pair(isClosed && !boxes.isEmpty(), controls().details(boxes.last(!boxes.isEmpty())).value(0).title);
+    });
+    const auto window = DesktopAXPolicy::windowOf(Platform::current().windows->all(), pid, title);
+    KeyFocus &user = KeyFocus::shared();
+    if (!isClosed || !window || user.isUserElsewhere(window->id))
+        co_return;
+    const Windows &windows = *Platform::current().windows;
+    for (int look = 0; look < 20 && windows.active() != window->id;
+         ++look) { // LibreOffice opens none in one that lies behind
+        user.writeOn();
+        co_await pause(50ms);
+    }
+    co_await letUserGoOnIn(his->element, his->begun, window->id);
+}
+
 QCoro::Task<> FieldEntry::returnToUsersField(std::optional<UsersPlace> his, Match pressed)
 {
     if (his && !his->selection) {
-        const auto [isClosed, title] = co_await Background::ResultOf([his, pressed] {
-            const bool isClosed = beingWritten(his->element).isEmpty() && controls().text(his->element);
-            return std::pair(isClosed, controls().details({pressed.window}).constFirst().title);
-        });
-        const auto window = DesktopAXPolicy::windowOf(Platform::current().windows->all(), pressed.pid, title);
-        if (isClosed && window)
-            co_await letUserGoOnIn(his->element, his->begun, window->id);
+        co_await goOnInCell(his, pressed.pid);
     } else if (his) {
         // A field that it has opened is his, unless he has written on.
         const bool hasGoneOn = KeyFocus::shared().hasGoneOn();

@@ -42,10 +42,13 @@ struct UsersPlace
     std::optional<TextRange> selection;
     QString begun = {}; ///< in a cell
 };
+/// The cell in which he has begun to write, in whatever sheet of that program.
+[[nodiscard]] QCoro::Task<std::optional<UsersPlace>> openCell(int pid);
+/// Opens it again if the work has ended it: his next letter would replace what he has begun.
+[[nodiscard]] QCoro::Task<> goOnInCell(std::optional<UsersPlace> his, int pid);
 /// For a press in the window that he writes in. His keys wait until `returnToUsersField`. None if he is in no text.
 [[nodiscard]] QCoro::Task<std::optional<UsersPlace>> leaveUsersField(DesktopAXService::Match control);
-/// A box that is ticked keeps the focus: his next blank would clear it again. "Save" ends the cell that he writes in, and his
-/// next letter would replace it.
+/// A box that is ticked keeps the focus: his next blank would clear it again.
 [[nodiscard]] QCoro::Task<> returnToUsersField(std::optional<UsersPlace> his, DesktopAXService::Match pressed);
 
 /// Ends once he is in no formula there: it would take in any cell that is pressed.

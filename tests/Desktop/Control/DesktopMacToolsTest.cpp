@@ -912,6 +912,7 @@ TEST_F(DesktopMacToolsTest, writesIntoCellsAndLeavesTheRestOfAnOfficesDocumentsT
 
 TEST_F(DesktopMacToolsTest, savingLeavesTheCellOpenThatTheUserWritesIn)
 {
+    controls.at(window).details.roleDescription = u"frame"_s;
     const AccessibleElement document = controls.add({.role = u"AXGroup"_s, .roleDescription = u"document spreadsheet"_s}, window);
     const AccessibleElement sheet = controls.add({.role = u"AXTable"_s}, document);
     const AccessibleElement cell = controls.add({.role = u"AXCell"_s, .title = u"B4"_s, .isEditable = true}, sheet);
