@@ -26,7 +26,7 @@ struct CallTarget
     std::optional<QString> details = {}; ///< all that the user says yes to; if none, the arguments
     Effect effect = Usual;
     bool needsClick = false; ///< a yes may be misheard
-    bool holdsUsersText = false; ///< a field for several lines: a yes for another field doesn't cover it
+    bool holdsUsersText = false; ///< a field for several lines, or a cell: a yes for another field doesn't cover it
     QString text = {}; ///< in the field as the user was asked: a yes replaces no other
     std::optional<FileStamp> file = {}; ///< the same for a file
 

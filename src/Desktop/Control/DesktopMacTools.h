@@ -41,7 +41,7 @@ struct Target
     } window;
     DesktopAXService::Match control;
     bool onlyShows = false; ///< a click there selects or shows something, as scrolling does
-    bool holdsUsersText = false; ///< in several lines, which would be replaced
+    bool holdsUsersText = false; ///< in several lines or in a cell, which would be replaced
     QString text = {}; ///< that stands in the field
     std::optional<Cell> at = {}; ///< that was pressed right before, as "Delete Rows" acts on it
 };

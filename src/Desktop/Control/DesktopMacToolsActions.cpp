@@ -353,7 +353,8 @@ QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::aimToFill(QString field, QStr
     const bool isOther = isWritten && !target.text.isEmpty() && !texts.isEmpty() && !texts.contains(target.text);
     if (isOther || FieldEntry::haveChanged(target.control.element, lines))
         co_return FieldEntry::refusalAsChanged(target.control);
-    target.holdsUsersText = FieldEntry::isUsersText(lines);
+    const bool isCell = target.control.node.role == "AXCell"_L1;
+    target.holdsUsersText = FieldEntry::isUsersText(isCell ? target.text : lines);
     co_return target;
 }
 

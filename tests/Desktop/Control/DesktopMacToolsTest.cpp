@@ -625,6 +625,9 @@ TEST_F(DesktopMacToolsTest, knowsTheLinesThatTheUserHasWritten)
     EXPECT_TRUE(holdsUsersText(body, u"Steps to see it:\nopen the shop"_s));
     EXPECT_FALSE(holdsUsersText(body, {}));
     EXPECT_FALSE(holdsUsersText(title, u"The shop is slow"_s));
+    const AccessibleElement cell = controls.add({.role = u"AXCell"_s, .title = u"C12"_s, .isEditable = true}, window);
+    EXPECT_TRUE(holdsUsersText(cell, u"22:45"_s));
+    EXPECT_FALSE(holdsUsersText(cell, {}));
     EXPECT_SAYS(said(macSetField(u"Body"_s, u"Open\nthe shop"_s, {})), "OK:");
     EXPECT_FALSE(holdsUsersText(body, u"Open\nthe shop"_s));
 }
