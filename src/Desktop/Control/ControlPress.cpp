@@ -363,7 +363,7 @@ QCoro::Task<bool> ControlPress::mayMoveFocus(Match match, std::stop_token stop)
         co_return true;
     const auto window = co_await windowOf(match);
     co_await KeyFocus::shared().letUserAct(stop);
-    co_return window &&user.isUserElsewhere(window->id);
+    co_return window && user.isUserElsewhere(window->id);
 }
 
 QCoro::Task<> ControlPress::letUserWriteOn(Match match)

@@ -251,7 +251,9 @@ std::optional<AccessibleElement> findOpenCell(int pid)
 {
     constexpr qsizetype mostBoxes = 300;
     const auto program = controls().application(pid);
-    QList<AccessibleElement> boxes = program ? controls().children(*program) : QList<AccessibleElement>();
+    if (!program || !controls().isOfLibreOffice(*program))
+        return {};
+    QList<AccessibleElement> boxes = controls().children(*program);
     for (qsizetype next = 0; next < std::min(boxes.size(), mostBoxes); ++next) {
         const QString role = controls().role(boxes[next]);
         if (role == "document spreadsheet"_L1) {
@@ -616,8 +618,7 @@ QCoro::Task<> FieldEntry::goOnInCell(std::optional<UsersPlace> his, int pid)
     if (!isClosed || !window || user.isUserElsewhere(window->id))
         co_return;
     const Windows &windows = *Platform::current().windows;
-    for (int look = 0; look < 20 && windows.active() != window->id;
-         ++look) { // LibreOffice opens none in one that lies behind
+    for (int look = 0; look < 20 && windows.active() != window->id; ++look) { // it opens none in a window behind
         user.writeOn();
         co_await pause(50ms);
     }

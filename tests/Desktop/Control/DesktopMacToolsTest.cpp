@@ -915,6 +915,7 @@ TEST_F(DesktopMacToolsTest, writesIntoCellsAndLeavesTheRestOfAnOfficesDocumentsT
 
 TEST_F(DesktopMacToolsTest, savingLeavesTheCellOpenThatTheUserWritesIn)
 {
+    controls.isOffice = true;
     controls.at(window).details.roleDescription = u"frame"_s;
     const AccessibleElement document = controls.add({.role = u"AXGroup"_s, .roleDescription = u"document spreadsheet"_s}, window);
     const AccessibleElement sheet = controls.add({.role = u"AXTable"_s}, document);
