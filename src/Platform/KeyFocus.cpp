@@ -18,6 +18,7 @@ constexpr auto longestPress = 2s; // a key whose end was missed would seem to be
 constexpr auto longestClick = 1s;
 constexpr auto timeToShow = 5s; // a file in an editor that runs already
 constexpr auto timeToOpen = 2s; // a dialog
+constexpr auto timeToTakeKeys = 500ms; // a document that opens beside another one
 constexpr auto timeToReturn = 1s; // until a window has them again, also on a busy machine
 constexpr auto turningTime = 300ms; // from a click until the window has the keys, also on a busy machine
 
@@ -61,15 +62,16 @@ KeyFocus::KeyFocus()
         m_hasUserActed |= isMove || !m_held;
         if (isMove)
             noteMove();
+        const Clock::Duration now = Platform::current().clock->elapsed();
         const bool isReturn = Key::isReturn(event.keyCode), asks = isReturn && field();
         m_hasAsked = false;
         if (KeyCombination{event.keyCode, event.flags & Modifier::control}.isSpare())
-            m_commandedAt = Platform::current().clock->elapsed();
+            m_commandedAt = now;
         if (asks) {
             noteAsking();
             m_dictatedAt.reset();
         }
-        m_typedAt = asks ? std::nullopt : std::optional(Platform::current().clock->elapsed());
+        m_typedAt = asks ? std::nullopt : std::optional(now);
         m_hasTypedOn = !asks;
         m_hasEndedLine = isReturn;
         if (m_user && !asks)
@@ -251,6 +253,11 @@ bool KeyFocus::mayOpen() const
     return Platform::current().clock->elapsed() < m_opensUntil;
 }
 
+bool KeyFocus::isSoonAfterOpening() const
+{
+    return Platform::current().clock->elapsed() < m_opensUntil - timeToAppear + timeToShow;
+}
+
 void KeyFocus::beforeOpening(Opening why)
 {
     if (why == Opening::ForPress)
@@ -268,13 +275,26 @@ void KeyFocus::beforeOpening(Opening why)
     m_opensUntil = Platform::current().clock->elapsed() + timeToAppear;
 }
 
+/// A program that runs already, as an office, puts no mark on the window that it was asked for. It is that one, unless the
+/// user's last act was a click or a shortcut that may have opened it.
+bool KeyFocus::hasOpenedUnmarked(WindowId id, WindowId his) const
+{
+    const auto acted = std::max(m_clickedAt, m_commandedAt);
+    const bool mayBeHis = acted && acted >= m_typedAt && Platform::current().clock->elapsed() < *acted + timeToOpen;
+    if (!id || !isSoonAfterOpening() || m_present.isEmpty() || m_present.contains(id) || mayBeHis)
+        return false;
+    const QList<DesktopWindow> all = desktop().all();
+    const auto window = std::ranges::find(all, id, &DesktopWindow::id);
+    return window == all.end() || !window->transientFor || window->transientFor != his;
+}
+
 /// Window managers give the keys to most new windows, and to any while an overlay has them. Unless the user waits for the
 /// window, he gets them back.
 void KeyFocus::followKeys()
 {
     if (m_user)
         followUser();
-    if (m_user || !mayOpen())
+    if (m_user || m_held || !mayOpen())
         return;
     Platform::current().keys->catchUp(); // the user may have typed on, or turned to that window
     const Place now = place();
@@ -282,10 +302,10 @@ void KeyFocus::followKeys()
     const bool isRunningProgram = m_writer.overlay && m_known.isEmpty() && (!own || own == m_writer.overlay);
     // An editor that runs already shows the file in a window that the user knows, and hasn't turned to.
     const Place his = m_writer.moves == m_moves ? m_writer : m_clicked;
-    const bool isSoon = Platform::current().clock->elapsed() < m_opensUntil - timeToAppear + timeToShow;
-    const bool isShownAnew = isSoon && (!m_shown || m_shown == now.window) && m_present.contains(now.window)
-        && now.window != his.window && programOf(his.window);
-    const bool isOpened = isRunningProgram || desktop().isOpenedLast(now.window);
+    const bool isShownAnew = isSoonAfterOpening() && (!m_shown || m_shown == now.window)
+        && m_present.contains(now.window) && now.window != his.window && programOf(his.window);
+    const bool isOpened =
+        isRunningProgram || desktop().isOpenedLast(now.window) || hasOpenedUnmarked(now.window, his.window);
     // What the user opens in there is his, as "Save as".
     const bool isWriterOpened = !m_writer.overlay && desktop().isOpenedLast(m_writer.window);
     const bool hasComeByItself =
@@ -293,12 +313,27 @@ void KeyFocus::followKeys()
     const bool isWanted = m_isWaitingForWindow && !m_hasTypedOn;
     if (hasComeByItself && !isWanted) {
         m_known << now.window;
-        if (isShownAnew)
-            m_shown = now.window;
-        give(isShownAnew ? his : m_writer);
-    } else if (now.overlay || now.window) {
+        m_shown = now.window;
+        QCoro::connect(giveOnceShown(isShownAnew ? his : m_writer, now.window), this, [] {});
+    } else if (now.overlay || (now.window && (now.window != m_shown || m_writer.moves != m_moves))) {
         m_writer = now;
     }
+}
+
+/// An office that has just opened a document writes there, whichever of its windows has the keys. So these wait for a moment.
+QCoro::Task<> KeyFocus::giveOnceShown(Place his, WindowId shown)
+{
+    const int program = his.overlay ? 0 : programOf(his.window);
+    if (!program || program != programOf(shown)) {
+        give(his);
+        co_return;
+    }
+    holdKeys(shown);
+    co_await Platform::current().clock->sleep(timeToTakeKeys);
+    holdKeys(his.window);
+    returnTo(his);
+    co_await Platform::current().clock->sleep(timeToTakeKeys / 5);
+    co_await passKeysOn();
 }
 
 bool KeyFocus::open(const QUrl &address)
@@ -363,7 +398,8 @@ void KeyFocus::followUser()
     const bool mayBeAskedFor = now->ownerPid != m_program || m_user->moves != m_moves
         || (m_commandedAt && Platform::current().clock->elapsed() < *m_commandedAt + timeToOpen);
     const bool isHis = !isOfTool || his == all.end() || (hasOpener && now->transientFor == his->id && mayBeAskedFor)
-        || (!hasOpener && !m_others.contains(now->id) && std::ranges::none_of(all, isOfOtherProgram));
+        || (!hasOpener && !m_others.contains(now->id) && !hasOpenedUnmarked(now->id, user.window)
+            && std::ranges::none_of(all, isOfOtherProgram));
     if (isHis && user.window && !user.overlay) {
         user.window = now->id;
         Platform::current().keys->leadBackFrom({}, 0);

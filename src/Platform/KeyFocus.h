@@ -129,8 +129,11 @@ private:
     void followUser();
     void leadBack();
     bool mayOpen() const;
+    bool isSoonAfterOpening() const;
+    bool hasOpenedUnmarked(WindowId window, WindowId his) const;
     void followKeys();
     void give(const Place &place);
+    QCoro::Task<> giveOnceShown(Place his, WindowId shown);
 
     /// The user's last press asked Brillhaven for something: by Return, by a button or by a key that is held for
     /// talking.
@@ -142,7 +145,7 @@ private:
     Clock::Duration m_opensUntil{}; ///< by then a window that is to open has appeared
     Place m_writer; ///< where the user was before that
     QList<WindowId> m_present; ///< by then
-    WindowId m_shown = 0; ///< the one among them that has come forward since
+    WindowId m_shown = 0; ///< the one that has come forward since, and had to give the keys back
     QList<WindowId> m_known; ///< that the user may have turned to since, or that have had to give the keys back
     std::optional<Clock::Duration> m_typedAt; ///< none once that was a question for the assistant
     bool m_hasEndedLine = false; ///< by Return, and may go on with the next

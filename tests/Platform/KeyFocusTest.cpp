@@ -374,6 +374,22 @@ TEST_F(KeyFocusTest, whatOpensLeavesThemToWhoeverWritesElsewhere)
     write();
     desktop.bringForward(other);
     EXPECT_EQ(desktop.activeWindow, letter) << "from an editor that has a window already";
+
+    for (const bool isHisOwn : {false, true}) {
+        desktop.windows = {{.id = letter, .ownerPid = 1}};
+        desktop.bringForward(letter);
+        keys.noteRequest();
+        keys.beforeOpening(ForRequest);
+        platform.time().advance(1ms);
+        write();
+        if (isHisOwn)
+            click();
+        desktop.windows << DesktopWindow{.id = other, .ownerPid = 1};
+        desktop.bringForward(other);
+        platform.time().advance(1s);
+        EXPECT_EQ(desktop.activeWindow, isHisOwn ? other : letter) << "a new window of the office in which he writes";
+        platform.time().advance(1s);
+    }
 }
 
 TEST_F(KeyFocusTest, whoHasJustLeftTheMessageFieldForHisLetterStaysThere)
