@@ -74,6 +74,10 @@ KeyFocus::KeyFocus()
         m_typedAt = asks ? std::nullopt : std::optional(now);
         m_hasTypedOn = !asks;
         m_hasEndedLine = isReturn;
+        if (event.keyCode == Key::tab)
+            ++m_tabs;
+        else if (isReturn || Key::movesCaret(event.keyCode))
+            m_tabs = 0;
         if (m_user && !asks)
             QMetaObject::invokeMethod(this, &KeyFocus::writeOn, Qt::QueuedConnection);
         if (!QGuiApplication::focusWindow())
@@ -82,6 +86,7 @@ KeyFocus::KeyFocus()
     connect(keys, &Keys::leftButtonPressed, this, [this] {
         m_hasAsked = false;
         m_hasUserActed = true;
+        m_tabs = 0;
         noteMove();
         m_clickedAt = Platform::current().clock->elapsed();
         Platform::current().clock->after(turningTime, this, [this, moves = m_moves] {
@@ -467,6 +472,8 @@ void KeyFocus::holdKeys(WindowId window)
 {
     Platform::current().keys->hold(window);
     Platform::current().keys->catchUp(); // with what he has typed before
+    if (!m_held)
+        m_tabsUntilHeld = m_tabs;
     m_held = window;
 }
 

@@ -114,6 +114,8 @@ public:
     /// What he types in that window waits until the tool has brought his caret back there.
     void holdKeys(WindowId window);
     bool isHoldingKeys() const { return m_held; }
+    /// So many cells he had gone on by Tab before that, since he began the row.
+    int tabsUntilHeld() const { return m_tabsUntilHeld; }
     [[nodiscard]] QCoro::Task<> passKeysOn();
     /// Gives him the keys back while the tool goes on.
     void writeOn();
@@ -160,6 +162,7 @@ private:
     bool m_isUserWriting = false; ///< there; else he waits for what the tool does
     bool m_hasUserActed = false;
     WindowId m_held = 0; ///< where his keys wait
+    int m_tabs = 0, m_tabsUntilHeld = 0;
     bool m_hasOpened = false;
     int m_program = 0; ///< of the last tool
     bool m_isBetweenTools = false; ///< of one turn, while `m_user` still holds

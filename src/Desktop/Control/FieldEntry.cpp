@@ -586,6 +586,30 @@ QCoro::Task<std::optional<UsersPlace>> FieldEntry::leaveUsersField(Match control
     co_return his && his->selection && his->element != control.element ? his : std::nullopt;
 }
 
+/// By Tab from the first cell of the row that he writes: his "Return" goes on below that.
+static QCoro::Task<bool> selectUsersCell(AccessibleElement cell)
+{
+    constexpr int mostLooks = 10;
+    const int tabs = KeyFocus::shared().isHoldingKeys() ? KeyFocus::shared().tabsUntilHeld() : 0;
+    const auto first = co_await Background::ResultOf([cell, tabs]() -> std::optional<AccessibleElement> {
+        const auto address = DesktopAXPolicy::cellAddress(controls().name(cell));
+        const bool isInRow = tabs > 0 && address && address->second >= tabs;
+        const auto first = isInRow
+            ? controls().cell(controls().boxesAround(cell).value(0), address->first, address->second - tabs)
+            : std::nullopt;
+        return first && controls().focus(*first) ? first : std::nullopt;
+    });
+    for (int done = 0; first && done < tabs; ++done)
+        std::ignore = Platform::current().keys->postChordTo(0, {Key::tab});
+    const auto isThere = [cell] { return usersCell(controls().boxesAround(cell).value(0)) == cell; };
+    for (int look = 0; first && look < mostLooks; ++look) {
+        if (co_await Background::ResultOf(isThere))
+            co_return true;
+        co_await pause(50ms);
+    }
+    co_return co_await Background::ResultOf([cell] { return controls().focus(cell); });
+}
+
 /// In a sheet's cell, where his next letter would replace what he has begun.
 static QCoro::Task<> letUserGoOnIn(AccessibleElement cell, QString written, quint32 window = 0)
 {
@@ -760,7 +784,7 @@ QCoro::Task<> FieldEntry::returnToUsersCell(std::optional<UsersCell> his, Match 
         co_await user.passKeysOn();
     if (his && co_await ControlPress::mayMoveFocus(from, stop)) {
         const auto cell = co_await Background::ResultOf([his = *his, moved] { return findAgain(his, moved); });
-        const bool isBack = cell && co_await Background::ResultOf([cell = *cell] { return controls().focus(cell); });
+        const bool isBack = cell && co_await selectUsersCell(*cell);
         if (isBack && his->isOpen && user.isHoldingKeys())
             co_await letUserGoOnIn(*cell, his->text);
         co_await ControlPress::letUserWriteOn(from);
@@ -804,7 +828,10 @@ static QCoro::Task<Result<QString, MacActionResult>> fillIn(Match place, QString
     const bool isCell = user && !user->selection; // where his next word would replace another
     const bool isWritingOn = KeyFocus::shared().hasUserActed(); // a browser would take the keys from him once more
     if (hasMoved && (isCell ? co_await ControlPress::mayMoveFocus(place, stop) : !isWritingOn)) {
-        co_await Background::ResultOf([user] { return returnTo(*user); });
+        if (isCell)
+            co_await selectUsersCell(user->element);
+        else
+            co_await Background::ResultOf([user] { return returnTo(*user); });
         co_await ControlPress::letUserWriteOn(place);
         if (!begun.isEmpty() && KeyFocus::shared().isHoldingKeys())
             co_await letUserGoOnIn(user->element, begun);

@@ -9,6 +9,7 @@ using ModifierFlags = quint64;
 
 namespace Key {
 inline constexpr KeyCode enter = 36;
+inline constexpr KeyCode tab = 48;
 inline constexpr KeyCode backspace = 51;
 inline constexpr KeyCode escape = 53;
 inline constexpr KeyCode rightCommand = 54;
@@ -31,8 +32,15 @@ constexpr bool isReturn(KeyCode key)
 /// A letter, a digit or a sign on any layout, but no space.
 constexpr bool isCharacter(KeyCode key)
 {
-    constexpr KeyCode tab = 48, space = 49, last = 50;
+    constexpr KeyCode space = 49, last = 50;
     return key <= last && key != enter && key != tab && key != space;
+}
+
+/// An arrow, Home, End or Page.
+constexpr bool movesCaret(KeyCode key)
+{
+    constexpr KeyCode home = 115, pageUp = 116, end = 119, pageDown = 121, firstArrow = 123, lastArrow = 126;
+    return key == home || key == pageUp || key == end || key == pageDown || (key >= firstArrow && key <= lastArrow);
 }
 } // namespace Key
 
