@@ -388,52 +388,19 @@ QCoro::Task<bool> ControlPress::isFocused(Match match)
     co_return active == (window ? window->id : 0) && isItsFocus;
 }
 
-/// False if a click is needed. LibreOffice shows some questions, as "Keep the format?", within the call, and hangs at the
-/// user's next key then. So such a question is closed, and the click asks it anew.
-static QCoro::Task<std::optional<bool>> pressByCall(Match match)
-{
-    constexpr int mostLooksForQuestion = 6;
-    Windows &windows = *Platform::current().windows;
-    const QList<DesktopWindow> before = windows.all();
-    const auto question = [&]() -> WindowId {
-        for (const DesktopWindow &window : windows.all()) {
-            const bool isNew = std::ranges::find(before, window.id, &DesktopWindow::id) == before.end();
-            if (isNew && window.isModal && window.ownerPid == match.pid)
-                return window.id;
-        }
-        return 0;
-    };
-    const auto [isPressed, mayAsk] = co_await Background::ResultOf([element = match.element] {
-        const bool opensDialog = DesktopAXPolicy::opensDialog(controls().details({element}).constFirst().title);
-        const bool mayAsk = !opensDialog && controls().isOfLibreOffice(element);
-        return std::pair(controls().press(element), mayAsk);
-    });
-    if (isPressed != true || !mayAsk)
-        co_return isPressed;
-    for (int look = 0; look < mostLooksForQuestion && !question(); ++look)
-        co_await pause(lookInterval);
-    const WindowId asking = question();
-    if (!asking)
-        co_return true;
-    windows.close(asking);
-    for (int look = 0; look < mostLooks && question() == asking; ++look)
-        co_await pause(lookInterval);
-    co_return question() == asking;
-}
-
 /// An open menu takes the keys from a user who writes, in whatever window: his letters would choose in it. None if the
 /// item wants it open, as LibreOffice's for dialogs do.
 static QCoro::Task<std::optional<ControlPress::Outcome>> pressInClosedMenu(Match item, std::stop_token stop)
 {
     co_await ControlPress::showIfBehindOther(item, stop);
-    const bool isReady = co_await Background::ResultOf([element = item.element] {
+    co_return co_await Background::ResultOf([element = item.element, stop]() -> std::optional<ControlPress::Outcome> {
         const AccessibleDetails now = controls().details({element}).constFirst();
-        return now.isEnabled && !DesktopAXPolicy::opensDialog(now.title) && !controls().isSilencedByPress(element);
+        const bool isReady = now.isEnabled && !DesktopAXPolicy::opensDialog(now.title);
+        if (!isReady || stop.stop_requested() || controls().isSilencedByPress(element))
+            return {};
+        const auto isPressed = controls().press(element);
+        return isPressed == false ? std::nullopt : std::optional(isPressed ? Pressed : NoAnswer);
     });
-    if (!isReady || stop.stop_requested())
-        co_return std::nullopt;
-    const auto isPressed = co_await pressByCall(item);
-    co_return isPressed == false ? std::nullopt : std::optional(isPressed ? Pressed : NoAnswer);
 }
 
 QCoro::Task<ControlPress::Outcome> ControlPress::press(Match match, std::stop_token stop)
@@ -455,7 +422,7 @@ QCoro::Task<ControlPress::Outcome> ControlPress::press(Match match, std::stop_to
     const WindowId window = Platform::current().windows->active();
     // Programs enable a menu's items only as it opens, and toolkits report success for one that is greyed out.
     AccessibleDetails now = co_await detailsOf(element);
-    for (int look = 0; look < 10 && !now.isEnabled && !stop.stop_requested(); ++look) {
+    for (int look = 0; look < 10 && menus.isEmpty() && !now.isEnabled && !stop.stop_requested(); ++look) {
         co_await pause(100ms); // after other cells have been selected, LibreOffice takes that long
         now = co_await detailsOf(element);
     }
@@ -464,7 +431,9 @@ QCoro::Task<ControlPress::Outcome> ControlPress::press(Match match, std::stop_to
         const bool isSilenced =
             co_await Background::ResultOf([element] { return controls().isSilencedByPress(element); });
         const bool isClicked = isSilenced && isWithinReach && co_await click(match, stop);
-        const auto isPressed = isClicked || stop.stop_requested() ? std::optional(false) : co_await pressByCall(match);
+        const auto isPressed = co_await Background::ResultOf([element, isClicked, stop] {
+            return isClicked || stop.stop_requested() ? std::optional(false) : controls().press(element);
+        });
         if (isClicked)
             outcome = Clicked;
         else if (!isPressed)

@@ -59,8 +59,6 @@ public:
     virtual void giveKeysTo(QWindow &overlay);
     /// Asks for a window to be shown above the others. The keys stay where they are.
     virtual void raise(WindowId) {}
-    /// As by its title bar's button.
-    virtual void close(WindowId) {}
 
     // These three wait for other programs: never on the main thread.
     /// Gives a window this frame, title bar included, as Qt counts. True if it was then found there.

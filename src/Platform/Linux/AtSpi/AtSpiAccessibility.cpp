@@ -194,7 +194,7 @@ bool AtSpiAccessibility::isOfLibreOffice(const AccessibleElement &element) const
 
 /// A connection to one program. If a call opens a dialog, some programs answer nothing more on the same connection
 /// until the dialog is closed. So each press gets its own.
-class OwnLine
+class AtSpiAccessibility::OwnLine
 {
 public:
     explicit OwnLine(const QString &address)
@@ -202,13 +202,24 @@ public:
     {
     }
     ~OwnLine() { QDBusConnection::disconnectFromPeer(m_name); }
+    Q_DISABLE_COPY_MOVE(OwnLine)
 
     const QDBusConnection &bus() const { return m_bus; }
+    /// Whether the program has come back from all that was asked on it.
+    bool isFree()
+    {
+        if (!m_end)
+            m_end =
+                m_bus.asyncCall(QDBusMessage::createMethodCall({}, u"/"_s, u"org.freedesktop.DBus.Peer"_s, u"Ping"_s),
+                                std::numeric_limits<int>::max());
+        return m_end->isFinished();
+    }
 
 private:
     static inline std::atomic<int> count = 0;
     const QString m_name;
     const QDBusConnection m_bus;
+    std::optional<QDBusPendingCall> m_end;
 };
 
 std::optional<bool> AtSpiAccessibility::press(const AccessibleElement &element)
@@ -220,10 +231,15 @@ std::optional<bool> AtSpiAccessibility::press(const AccessibleElement &element)
         return false;
 
     const QString address = ownAddress(element);
-    const auto line = address.isEmpty() ? nullptr : std::make_unique<OwnLine>(address);
+    const auto line = address.isEmpty() ? nullptr : std::make_shared<OwnLine>(address);
     const AtSpiCall pressing = line && line->bus().isConnected()
         ? AtSpiCall::method(line->bus(), {{}, element.path}, "Action.DoAction", {0})
         : AtSpiCall::method(bus(), element, "Action.DoAction", {0});
+    if (line) { // LibreOffice hangs at the user's next key if it ends while a question such as "Overwrite?" is open
+        const std::scoped_lock lock(m_joining);
+        m_lines.removeIf([](const auto &former) { return former->isFree(); });
+        m_lines << line;
+    }
     if (!pressing.hasTimedOut())
         return pressing.value().toBool();
     // If the program answers other questions, the press has worked, and has opened a dialog that must be closed first.

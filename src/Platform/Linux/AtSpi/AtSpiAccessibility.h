@@ -8,6 +8,7 @@
 #include <QThreadPool>
 #include <QVariant>
 
+#include <memory>
 #include <mutex>
 
 /// Speaks AT-SPI over Qt's D-Bus: with AT-SPI's own library a hung program would block this one for 15 s.
@@ -60,6 +61,8 @@ public:
     Written setValue(const AccessibleElement &element, const QString &text) override;
 
 private:
+    class OwnLine;
+
     /// The accessibility bus, connected at the first question, and again after the connection was lost.
     QDBusConnection bus() const;
     void followFocus() const;
@@ -76,5 +79,6 @@ private:
     mutable std::mutex m_joining;
     mutable std::once_flag m_switchedOn, m_following;
     mutable AtSpiFocus m_focus;
+    QList<std::shared_ptr<OwnLine>> m_lines; ///< of former presses
     QThreadPool m_start;
 };

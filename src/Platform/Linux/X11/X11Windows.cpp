@@ -382,14 +382,6 @@ void X11Windows::insistOn(WindowId id)
     });
 }
 
-void X11Windows::close(WindowId id)
-{
-    if (!m_x->isOpen() || id == 0)
-        return;
-    xcb_ewmh_request_close_window(m_x->ewmh(), m_x->screen(), id, XCB_CURRENT_TIME, XCB_EWMH_CLIENT_SOURCE_TYPE_OTHER);
-    xcb_flush(m_x->xcb());
-}
-
 void X11Windows::raise(WindowId id)
 {
     if (!m_x->isOpen() || id == 0)

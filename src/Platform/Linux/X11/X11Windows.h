@@ -28,7 +28,6 @@ public:
     bool hasKeys(const QWindow &window) const override;
     void giveKeysTo(QWindow &overlay) override;
     void raise(WindowId id) override;
-    void close(WindowId id) override;
     bool place(WindowId id, const QRectF &frame) override;
     bool hasSeveralTabs(const DesktopWindow &window) const override;
     bool moveTabOut(const DesktopWindow &window) override;
