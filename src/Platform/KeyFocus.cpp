@@ -78,7 +78,7 @@ KeyFocus::KeyFocus()
             ++m_tabs;
         else if (isReturn || Key::movesCaret(event.keyCode))
             m_tabs = 0;
-        if (m_user && !asks)
+        if (m_user && !asks && !m_isHoldingEverywhere)
             QMetaObject::invokeMethod(this, &KeyFocus::writeOn, Qt::QueuedConnection);
         if (!QGuiApplication::focusWindow())
             m_unsentText.hear(event, desktop().active(), Platform::current().clock->now());
@@ -93,7 +93,7 @@ KeyFocus::KeyFocus()
             if (moves == m_moves)
                 m_clicked = place();
             if (m_held && isUserElsewhere(m_held)) // what he writes now isn't for there
-                QCoro::connect(passKeysOn(), this, [] {});
+                QCoro::connect(passAllKeysOn(), this, [] {});
             leadBack();
         });
     });
@@ -435,6 +435,12 @@ void KeyFocus::noteUserAgain()
     m_hasUserActed = false;
 }
 
+WindowId KeyFocus::usersWindow() const
+{
+    const Place user = !m_user ? place() : m_user->moves == m_moves ? *m_user : m_clicked;
+    return user.overlay ? 0 : user.window;
+}
+
 bool KeyFocus::isUserElsewhere(WindowId window) const
 {
     if (!m_user)
@@ -470,18 +476,31 @@ QCoro::Task<> KeyFocus::letUserAct(std::stop_token stop)
 
 void KeyFocus::holdKeys(WindowId window)
 {
-    Platform::current().keys->hold(window);
+    Platform::current().keys->hold(window, m_isHoldingEverywhere);
     Platform::current().keys->catchUp(); // with what he has typed before
     if (!m_held)
         m_tabsUntilHeld = m_tabs;
     m_held = window;
 }
 
+void KeyFocus::holdKeysEverywhere()
+{
+    m_isHoldingEverywhere = true;
+    holdKeys(usersWindow());
+}
+
+QCoro::Task<> KeyFocus::passAllKeysOn()
+{
+    m_isHoldingEverywhere = false;
+    co_await passKeysOn();
+}
+
 QCoro::Task<> KeyFocus::passKeysOn()
 {
-    while (m_held && Platform::current().keys->passOn(m_held))
+    while (m_held && !m_isHoldingEverywhere && Platform::current().keys->passOn(m_held))
         co_await Platform::current().clock->sleep(20ms); // a busy program takes the second "l" of "will" for a held key
-    m_held = 0;
+    if (!m_isHoldingEverywhere)
+        m_held = 0;
 }
 
 void KeyFocus::writeOn()

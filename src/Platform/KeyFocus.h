@@ -104,6 +104,8 @@ public:
     /// The tool has the pointer, too, for a click.
     void setPointing(bool isPointing) { m_isPointing = isPointing; }
     bool isPointing() const { return m_isPointing; }
+    /// The window in which he writes, unless that is an overlay.
+    WindowId usersWindow() const;
     /// He writes in another window meanwhile, or in an overlay.
     bool isUserElsewhere(WindowId window) const;
     /// He has typed in that window since he asked for the work, or agreed to it.
@@ -113,7 +115,12 @@ public:
     [[nodiscard]] QCoro::Task<> letUserAct(std::stop_token stop);
     /// What he types in that window waits until the tool has brought his caret back there.
     void holdKeys(WindowId window);
-    bool isHoldingKeys() const { return m_held; }
+    bool isHoldingKeys() const { return m_held && !m_isHoldingEverywhere; }
+    /// For work in another window of the program in which he writes: his keys wait, whichever window has the focus.
+    void holdKeysEverywhere();
+    bool isHoldingEverywhere() const { return m_isHoldingEverywhere; }
+    /// Ends that once he has his window again.
+    [[nodiscard]] QCoro::Task<> passAllKeysOn();
     /// So many cells he had gone on by Tab before that, since he began the row.
     int tabsUntilHeld() const { return m_tabsUntilHeld; }
     [[nodiscard]] QCoro::Task<> passKeysOn();
@@ -162,6 +169,7 @@ private:
     bool m_isUserWriting = false; ///< there; else he waits for what the tool does
     bool m_hasUserActed = false;
     WindowId m_held = 0; ///< where his keys wait
+    bool m_isHoldingEverywhere = false;
     int m_tabs = 0, m_tabsUntilHeld = 0;
     bool m_hasOpened = false;
     int m_program = 0; ///< of the last tool

@@ -5,7 +5,6 @@
 #include "Desktop/Control/MeantControl.h"
 #include "Platform/Background.h"
 #include "Platform/Facilities/Keys.h"
-#include "Platform/Facilities/Windows.h"
 #include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
@@ -34,13 +33,6 @@ Clock::Sleep pause(Clock::Duration delay)
 QCoro::Task<AccessibleDetails> detailsOf(AccessibleElement element)
 {
     co_return co_await Background::ResultOf([element] { return controls().details({element}).constFirst(); });
-}
-
-/// The control's window, by the title that it has now.
-QCoro::Task<std::optional<DesktopWindow>> windowOf(Match match)
-{
-    const AccessibleDetails frame = co_await detailsOf(match.window);
-    co_return DesktopAXPolicy::windowOf(Platform::current().windows->all(), match.pid, frame.title);
 }
 
 /// True once the window lies in front. The keyboard may stay where the user writes.
@@ -75,7 +67,7 @@ QCoro::Task<std::optional<DesktopWindow>> windowInPause(Match match, std::stop_t
         co_await ControlPress::waitForPause(match, stop);
         co_await user.letUserAct(stop);
         user.noteUserAgain();
-        window = co_await windowOf(match);
+        window = co_await ControlPress::windowOf(match);
     } while (user.hasUserActed() && !stop.stop_requested());
     co_return window;
 }
@@ -212,6 +204,12 @@ private:
 
 } // namespace
 
+QCoro::Task<std::optional<DesktopWindow>> ControlPress::windowOf(Match match)
+{
+    const AccessibleDetails frame = co_await detailsOf(match.window);
+    co_return DesktopAXPolicy::windowOf(Platform::current().windows->all(), match.pid, frame.title);
+}
+
 QCoro::Task<bool> ControlPress::click(Match match, std::stop_token stop)
 {
     if (!co_await bringToFront(match, stop))
@@ -324,7 +322,7 @@ QCoro::Task<std::optional<ControlPress::Reached>> ControlPress::focus(Match matc
 
 QCoro::Task<> ControlPress::showIfBehindOther(Match match, std::stop_token stop)
 {
-    const auto window = co_await windowOf(match);
+    const auto window = co_await ControlPress::windowOf(match);
     const bool isBehind = window && KeyFocus::shared().isUserElsewhere(window->id);
     if ((isBehind && co_await wouldOtherGetLetters(match, *window)) || co_await isInHiddenDialog(match)) {
         co_await bringToFront(match, stop);
@@ -342,14 +340,14 @@ QCoro::Task<> ControlPress::waitForPause(Match match, std::stop_token stop)
 QCoro::Task<> ControlPress::waitForPauseThere(Match match, std::stop_token stop)
 {
     KeyFocus &user = KeyFocus::shared();
-    const auto window = co_await windowOf(match);
+    const auto window = co_await ControlPress::windowOf(match);
     if (window && user.isUserWritingIn(window->id))
         co_await user.pauseInTyping(stop, KeyFocus::longPause);
 }
 
 QCoro::Task<> ControlPress::holdKeys(Match match)
 {
-    const auto window = co_await windowOf(match);
+    const auto window = co_await ControlPress::windowOf(match);
     if (!window || KeyFocus::shared().isUserElsewhere(window->id))
         co_return;
     KeyFocus::shared().holdKeys(window->id);
@@ -361,14 +359,14 @@ QCoro::Task<bool> ControlPress::mayMoveFocus(Match match, std::stop_token stop)
     const KeyFocus &user = KeyFocus::shared();
     if (!user.hasUserActed())
         co_return true;
-    const auto window = co_await windowOf(match);
+    const auto window = co_await ControlPress::windowOf(match);
     co_await KeyFocus::shared().letUserAct(stop);
     co_return window && user.isUserElsewhere(window->id);
 }
 
 QCoro::Task<> ControlPress::letUserWriteOn(Match match)
 {
-    const auto window = co_await windowOf(match);
+    const auto window = co_await ControlPress::windowOf(match);
     KeyFocus &user = KeyFocus::shared();
     for (int look = 0; look < 20 && window && user.isUserElsewhere(window->id); ++look) {
         user.writeOn();
@@ -383,7 +381,7 @@ QCoro::Task<bool> ControlPress::isFocused(Match match)
         return controls().details({match.element}).constFirst().isFocused || focused == match.element
             || (focused && controls().boxesAround(*focused).contains(match.element));
     });
-    const auto window = co_await windowOf(match);
+    const auto window = co_await ControlPress::windowOf(match);
     const WindowId active = Platform::current().windows->active();
     co_return active == (window ? window->id : 0) && isItsFocus;
 }
@@ -500,7 +498,7 @@ QCoro::Task<std::optional<QStringList>> ControlPress::lookInto(Match menu, std::
         }
         return parts;
     });
-    const auto window = co_await windowOf(menu);
+    const auto window = co_await ControlPress::windowOf(menu);
     for (const AccessibleElement &part : shown) {
         // Twice, if the innermost menu has none that tells whether it is open.
         for (int tries = 0; tries < 2 && window && (co_await detailsOf(part)).isShowing; ++tries) {

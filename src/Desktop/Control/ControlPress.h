@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Desktop/Accessibility/DesktopAXService.h"
+#include "Platform/Facilities/Windows.h"
 
 #include <QCoroTask>
 
@@ -31,7 +32,8 @@ QStringList itemsOf(const AccessibleElement &menu);
 enum class Where { InFront, AlsoBehind };
 struct Reached
 {
-    std::optional<quint32> behind; ///< the field's window, for `MacHID::typeText`, if the user keeps the keys in another
+    std::optional<quint32>
+        behind; ///< the field's window, for `MacHID::typeText`, if the user keeps the keys in another
 };
 /// For a field that a click doesn't reach, as it may lie beneath the island. None unless it then gets what is typed.
 [[nodiscard]] QCoro::Task<std::optional<Reached>> focus(DesktopAXService::Match match, std::stop_token stop,
@@ -43,6 +45,8 @@ struct Reached
 [[nodiscard]] QCoro::Task<> waitForPause(DesktopAXService::Match match, std::stop_token stop);
 /// Only if he writes in that window.
 [[nodiscard]] QCoro::Task<> waitForPauseThere(DesktopAXService::Match match, std::stop_token stop);
+/// The control's window, by the title that it has now.
+[[nodiscard]] QCoro::Task<std::optional<DesktopWindow>> windowOf(DesktopAXService::Match match);
 /// If the user writes in the control's own window, his keys wait until `KeyFocus::passKeysOn`.
 [[nodiscard]] QCoro::Task<> holdKeys(DesktopAXService::Match match);
 /// False if the user has gone on in the control's own window since.

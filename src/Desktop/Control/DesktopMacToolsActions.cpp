@@ -108,18 +108,6 @@ QCoro::Task<bool> select(DesktopMacTools::Cell cell, std::stop_token stop)
     co_return outcome == ControlPress::Outcome::Pressed || outcome == ControlPress::Outcome::Clicked;
 }
 
-/// In which he has begun to write. LibreOffice ends it once another window of its own gets the keys.
-QCoro::Task<std::optional<FieldEntry::UsersPlace>> cellInOtherSheet(Match match)
-{
-    const auto his = co_await FieldEntry::openCell(match.pid);
-    const bool isInOther =
-        his && co_await Background::ResultOf([his, match] {
-            const Accessibility &controls = *Platform::current().accessibility;
-            return controls.boxesAround(his->element).value(0) != controls.boxesAround(match.element).value(0);
-        });
-    co_return isInOther ? his : std::nullopt;
-}
-
 /// What he writes next would replace what stands in another cell.
 QString wayBackTo(const QString &usersCell)
 {
@@ -149,6 +137,7 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
             co_await ControlAim::agreedOrFound(agreed, [click] { return MeantControl::toPress(click, clickGuard); });
         if (!meant)
             co_return meant.error();
+        co_await FieldEntry::leaveUsersDocument(*meant, stop);
         node = meant->node;
         pressed = meant->element;
         window = meant->window;
@@ -172,7 +161,7 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
             co_return clickGuard.failed(u"“%1” is in a list that is closed."_s.arg(node.label),
                                         u"Choose in it with mac_set_field."_s);
         if (!(co_await sheetOf(pressed)).isEmpty()) {
-            co_await FieldEntry::untilFormulaEnds(pressed, stop);
+            co_await FieldEntry::untilFormulaEnds(meant->pid, stop);
             usersCell = co_await Background::ResultOf([pressed] { return FieldEntry::usersCellBeside(pressed); });
         }
         const bool isBesideField = !click.at && what != For::CellsOfDialog && !opensMenu && node.role != "AXCell"_L1;
@@ -264,6 +253,7 @@ QCoro::Task<> leaveCellsOnceClosed()
     const ControlAim::CellsOfDialog cells = *std::exchange(dialog, std::nullopt);
     KeyFocus &user = KeyFocus::shared();
     user.noteUser();
+    co_await FieldEntry::leaveUsersDocument(cells.cell, {});
     co_await ControlPress::holdKeys(cells.cell);
     const bool isStillThere = co_await Background::ResultOf([cells] {
         const QString now = FieldEntry::usersCellBeside(cells.cell.element);
@@ -272,6 +262,7 @@ QCoro::Task<> leaveCellsOnceClosed()
     });
     if (isStillThere)
         co_await leaveCells(cells, {});
+    co_await FieldEntry::returnToUsersDocument();
     co_await user.passKeysOn();
     user.returnToUser();
     user.noteTurnEnd();
@@ -282,6 +273,7 @@ QCoro::Task<MacActionResult> pressForCells(Match cell, DesktopMacTools::Click cl
                                            std::stop_token stop)
 {
     KeyFocus &user = KeyFocus::shared();
+    co_await FieldEntry::leaveUsersDocument(cell, stop);
     std::optional<ControlAim::CellsOfDialog> &dialog = ControlAim::cellsOfDialog();
     ControlAim::CellsOfDialog cells;
     const auto before = std::exchange(dialog, std::nullopt);
@@ -374,10 +366,9 @@ QCoro::Task<MacActionResult> DesktopMacTools::macClickLabel(Click click, std::st
     const std::optional<ControlAim::CellsOfDialog> &dialog = ControlAim::cellsOfDialog();
     const bool isInDialog = !click.at && dialog && scene.target && scene.target->pid == dialog->cell.pid;
     const auto cell = isInDialog ? std::optional(dialog->cell) : click.at ? co_await find(*click.at) : std::nullopt;
-    const auto begun = cell ? co_await cellInOtherSheet(*cell) : std::nullopt;
     const MacActionResult result =
         cell ? co_await pressForCells(*cell, click, agreed, stop) : co_await press(click, agreed, stop);
-    co_await FieldEntry::goOnInCell(begun, cell ? cell->pid : 0);
+    co_await FieldEntry::returnToUsersDocument();
     DesktopPresence::show();
     DesktopPresence::scheduleAutoHide(1200ms);
     co_return result;
@@ -403,17 +394,17 @@ QCoro::Task<MacActionResult> DesktopMacTools::macSetField(QString field, std::op
     auto meant = co_await ControlAim::agreedOrFound(agreed, find);
     if (!meant)
         co_return meant.error();
-    const auto begun = co_await cellInOtherSheet(*meant);
+    co_await FieldEntry::leaveUsersDocument(*meant, stop);
     auto method = co_await FieldEntry::write(*meant, *value, app, stop);
     // While the user wrote on elsewhere, LibreOffice has forgotten its cell.
     if (!method && !stop.stop_requested() && co_await MeantControl::isGone(*meant)) {
         const auto again = co_await find();
-        if (!again || again->window != meant->window) // the user may be in another sheet by now
-            co_return method.error();
-        meant = again;
-        method = co_await FieldEntry::write(*meant, *value, app, stop);
+        if (again && again->window == meant->window) { // else the user is in another sheet by now
+            meant = again;
+            method = co_await FieldEntry::write(*meant, *value, app, stop);
+        }
     }
-    co_await FieldEntry::goOnInCell(begun, meant->pid);
+    co_await FieldEntry::returnToUsersDocument();
     if (!method)
         co_return method.error();
     const auto seen = co_await DesktopVerify::capture("set field "_L1 + field, app);

@@ -558,7 +558,8 @@ QString FieldEntry::usersCellBeside(const AccessibleElement &cell)
     return his && *his != cell ? controls().name(*his) : QString();
 }
 
-QCoro::Task<std::optional<UsersPlace>> FieldEntry::openCell(int pid)
+/// In which he has begun to write, in whatever sheet of that program.
+static QCoro::Task<std::optional<UsersPlace>> openCell(int pid)
 {
     co_return co_await Background::ResultOf([pid]() -> std::optional<UsersPlace> {
         const auto cell = findOpenCell(pid);
@@ -628,7 +629,8 @@ static QCoro::Task<> letUserGoOnIn(AccessibleElement cell, QString written, quin
         std::ignore = keys.postCharacter(u' ', {}, window);
 }
 
-QCoro::Task<> FieldEntry::goOnInCell(std::optional<UsersPlace> his, int pid)
+/// If the work has ended it.
+static QCoro::Task<> goOnInCell(std::optional<UsersPlace> his, int pid)
 {
     if (!his)
         co_return;
@@ -649,6 +651,50 @@ QCoro::Task<> FieldEntry::goOnInCell(std::optional<UsersPlace> his, int pid)
     co_await letUserGoOnIn(his->element, his->begun, window->id);
 }
 
+struct UsersDocument
+{
+    std::optional<UsersPlace> cell;
+    int pid = 0;
+};
+
+QCoro::Task<> FieldEntry::leaveUsersDocument(Match control, std::stop_token stop)
+{
+    KeyFocus &user = KeyFocus::shared();
+    const auto window = co_await ControlPress::windowOf(control);
+    const QList<DesktopWindow> all = Platform::current().windows->all();
+    const auto his = std::ranges::find(all, user.usersWindow(), &DesktopWindow::id);
+    const bool isBeside = window && his != all.end() && his->id != window->id && his->ownerPid == window->ownerPid
+        && !user.isHoldingEverywhere()
+        && co_await Background::ResultOf([control] { return controls().isOfLibreOffice(control.element); });
+    if (!isBeside)
+        co_return;
+    UsersDocument &document = Platform::current().shared<UsersDocument>();
+    do {
+        co_await user.passAllKeysOn();
+        co_await untilFormulaEnds(control.pid, stop);
+        co_await user.pauseInTyping(stop);
+        user.noteUserAgain();
+        user.holdKeysEverywhere();
+        co_await pause(100ms); // LibreOffice tells late of his first letter
+        document = {co_await openCell(control.pid), control.pid};
+    } while (user.hasUserActed() && !stop.stop_requested());
+}
+
+QCoro::Task<> FieldEntry::returnToUsersDocument()
+{
+    KeyFocus &user = KeyFocus::shared();
+    if (!user.isHoldingEverywhere())
+        co_return;
+    const UsersDocument document = std::exchange(Platform::current().shared<UsersDocument>(), {});
+    for (int look = 0; look < 20 && Platform::current().windows->active() != user.usersWindow(); ++look) {
+        user.writeOn();
+        co_await pause(50ms);
+    }
+    co_await pause(300ms); // until then the other document gets what is typed here
+    co_await goOnInCell(document.cell, document.pid);
+    co_await user.passAllKeysOn();
+}
+
 QCoro::Task<> FieldEntry::returnToUsersField(std::optional<UsersPlace> his, Match pressed)
 {
     if (his && !his->selection) {
@@ -664,21 +710,10 @@ QCoro::Task<> FieldEntry::returnToUsersField(std::optional<UsersPlace> his, Matc
     co_await KeyFocus::shared().passKeysOn();
 }
 
-QCoro::Task<> FieldEntry::untilFormulaEnds(AccessibleElement cell, std::stop_token stop)
+QCoro::Task<> FieldEntry::untilFormulaEnds(int pid, std::stop_token stop)
 {
-    const auto isInFormula = [cell] {
-        const QList<AccessibleElement> boxes = controls().boxesAround(cell);
-        for (const AccessibleElement &part : boxes.size() > 1 ? controls().children(boxes[1]) : boxes.mid(0, 0)) {
-            const bool isOpenCell = part != boxes[0] // a sheet may be called "Q2"
-                && DesktopAXPolicy::cellAddress(controls().name(part).section(u' ', -1)).has_value();
-            const auto lines = isOpenCell ? controls().children(part) : QList<AccessibleElement>();
-            if (!lines.isEmpty()
-                && controls().text(lines.constFirst()).value_or(AccessibleText()).value.startsWith(u'='))
-                return true;
-        }
-        return false;
-    };
-    while (!stop.stop_requested() && co_await Background::ResultOf(isInFormula))
+    const auto isInFormula = [](const std::optional<UsersPlace> &cell) { return cell && cell->begun.startsWith(u'='); };
+    while (!stop.stop_requested() && isInFormula(co_await openCell(pid)))
         co_await Platform::current().clock->sleep(200ms, stop);
 }
 
@@ -738,7 +773,7 @@ QCoro::Task<std::optional<FieldEntry::UsersCell>> FieldEntry::leaveUsersCell(Mat
     std::optional<UsersCell> his;
     do {
         co_await user.passKeysOn();
-        co_await untilFormulaEnds(cell.element, stop);
+        co_await untilFormulaEnds(cell.pid, stop);
         co_await ControlPress::waitForPause(cell, stop);
         user.noteUserAgain();
         co_await ControlPress::holdKeys(cell);
@@ -803,7 +838,7 @@ static QCoro::Task<Result<QString, MacActionResult>> fillIn(Match place, QString
     do { // he may be on his way to the next cell, or about to add a line to this very text
         co_await KeyFocus::shared().passKeysOn();
         if (place.node.role == "AXCell"_L1)
-            co_await FieldEntry::untilFormulaEnds(place.element, stop);
+            co_await FieldEntry::untilFormulaEnds(place.pid, stop);
         co_await ControlPress::waitForPause(place, stop);
         KeyFocus::shared().noteUserAgain();
         if (const QString now = co_await FieldEntry::textIn(place); !now.isEmpty() && now != text)

@@ -42,17 +42,18 @@ struct UsersPlace
     std::optional<TextRange> selection;
     QString begun = {}; ///< in a cell
 };
-/// The cell in which he has begun to write, in whatever sheet of that program.
-[[nodiscard]] QCoro::Task<std::optional<UsersPlace>> openCell(int pid);
-/// Opens it again if the work has ended it: his next letter would replace what he has begun.
-[[nodiscard]] QCoro::Task<> goOnInCell(std::optional<UsersPlace> his, int pid);
+/// For work in a window of LibreOffice while he writes in another one of it: that would get what is typed here, and this one
+/// his next word. In a pause of his; from then on his keys wait until `returnToUsersDocument`.
+[[nodiscard]] QCoro::Task<> leaveUsersDocument(DesktopAXService::Match control, std::stop_token stop);
+/// Opens his cell again if he has begun to write in it: his next letter would replace that.
+[[nodiscard]] QCoro::Task<> returnToUsersDocument();
 /// For a press in the window that he writes in. His keys wait until `returnToUsersField`. None if he is in no text.
 [[nodiscard]] QCoro::Task<std::optional<UsersPlace>> leaveUsersField(DesktopAXService::Match control);
 /// A box that is ticked keeps the focus: his next blank would clear it again.
 [[nodiscard]] QCoro::Task<> returnToUsersField(std::optional<UsersPlace> his, DesktopAXService::Match pressed);
 
-/// Ends once he is in no formula there: it would take in any cell that is pressed.
-[[nodiscard]] QCoro::Task<> untilFormulaEnds(AccessibleElement cell, std::stop_token stop);
+/// Ends once he is in no formula of that program: it would take in any cell that is pressed.
+[[nodiscard]] QCoro::Task<> untilFormulaEnds(int pid, std::stop_token stop);
 /// Where the user writes in a sheet.
 struct UsersCell
 {

@@ -53,8 +53,8 @@ public:
     /// What the user types in these windows gets to where the focus was at the first call, or to `home` once that has
     /// closed: the focus goes back there before his key arrives. With no windows, that ends.
     virtual void leadBackFrom(const QList<quint32> & /*windows*/, quint32 /*home*/) {}
-    /// From now on the user's keys for this window wait.
-    virtual void hold(quint32 /*window*/) {}
+    /// From now on the user's keys for this window wait; if `everywhere`, so do those for the windows of `leadBackFrom`.
+    virtual void hold(quint32 /*window*/, bool /*everywhere*/) {}
     /// Types the first one that waits. False if there is none: then the window gets his keys again.
     virtual bool passOn(quint32 /*window*/) { return false; }
     /// Programs go to their menu bar when Alt comes up and no other key was pressed with it, and the desktop opens its

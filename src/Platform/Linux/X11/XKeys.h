@@ -24,7 +24,7 @@ public:
     void reserve(const void *owner, std::optional<KeyCombination> combination) override;
     void keep(const void *owner, const QList<KeyCode> &keys) override;
     void leadBackFrom(const QList<quint32> &windows, quint32 home) override { m_wayBack.lead(windows, home); }
-    void hold(quint32 window) override { m_wayBack.hold(window); }
+    void hold(quint32 window, bool everywhere) override { m_wayBack.hold(window, everywhere); }
     bool passOn(quint32 window) override;
     void keepMenusClosed() override;
     bool isButtonHeld() const override;

@@ -62,13 +62,14 @@ void XWayBack::lead(const QList<xcb_window_t> &windows, xcb_window_t home)
     grab();
 }
 
-void XWayBack::hold(xcb_window_t window)
+void XWayBack::hold(xcb_window_t window, bool everywhere)
 {
     const std::scoped_lock lock(m_guard);
     if (!m_xcb)
         open();
     ungrab();
     m_held = window;
+    m_isEverywhere = everywhere;
     grab();
 }
 
@@ -82,6 +83,7 @@ std::optional<XWayBack::Press> XWayBack::next()
             if (m_waiting.isEmpty()) {
                 ungrab();
                 m_held = XCB_NONE;
+                m_isEverywhere = false;
                 grab();
             }
         }
@@ -90,16 +92,21 @@ std::optional<XWayBack::Press> XWayBack::next()
     return m_waiting.isEmpty() ? std::nullopt : std::optional(m_waiting.takeFirst());
 }
 
-/// Itself, or a part of it: GTK has one for its keys, which gets the focus a moment later.
-bool XWayBack::hasFocus(xcb_window_t window) const
+QList<xcb_window_t> XWayBack::grabbed() const
+{
+    return !m_held ? m_windows : m_isEverywhere ? m_windows + QList{m_held} : QList{m_held};
+}
+
+/// It or a part of it has the focus: GTK has one for its keys, which gets that a moment later.
+xcb_window_t XWayBack::focusedAmong(const QList<xcb_window_t> &windows) const
 {
     const auto focus = reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_xcb));
     xcb_window_t next = focus ? focus->focus : xcb_window_t(XCB_NONE);
-    while (next > XCB_INPUT_FOCUS_POINTER_ROOT && next != window) {
+    while (next > XCB_INPUT_FOCUS_POINTER_ROOT && !windows.contains(next)) {
         const auto tree = reply(xcb_query_tree_reply, xcb_query_tree(m_xcb, next));
         next = tree ? tree->parent : xcb_window_t(XCB_NONE);
     }
-    return next == window;
+    return windows.contains(next) ? next : xcb_window_t(XCB_NONE);
 }
 
 /// He presses the same key just now: the server would ignore this stroke. Modifiers are let go of first.
@@ -113,9 +120,8 @@ bool XWayBack::isHeld(Stroke stroke) const
 bool XWayBack::post(const QList<Stroke> &strokes, xcb_window_t window)
 {
     const std::scoped_lock lock(m_guard);
-    if (!m_held || (window && window != m_held))
-        return false;
-    if (!hasFocus(m_held))
+    const xcb_window_t focused = m_held ? focusedAmong(grabbed()) : xcb_window_t(XCB_NONE);
+    if (!focused || (window && window != focused))
         return false;
     constexpr int mostTries = 100;
     bool isPosted = false;
@@ -128,7 +134,7 @@ bool XWayBack::post(const QList<Stroke> &strokes, xcb_window_t window)
         letKeysThrough();
         if (tries < mostTries && std::ranges::any_of(strokes, [this](Stroke stroke) { return isHeld(stroke); }))
             continue;
-        xcb_ungrab_key(m_xcb, XCB_GRAB_ANY, m_held, XCB_MOD_MASK_ANY);
+        xcb_ungrab_key(m_xcb, XCB_GRAB_ANY, focused, XCB_MOD_MASK_ANY);
         xcb_ungrab_keyboard(m_xcb, XCB_CURRENT_TIME);
         for (const auto [xKey, isDown] : strokes)
             xcb_test_fake_input(m_xcb, isDown ? XCB_KEY_PRESS : XCB_KEY_RELEASE, xKey, XCB_CURRENT_TIME, XCB_NONE, 0, 0,
@@ -142,14 +148,14 @@ bool XWayBack::post(const QList<Stroke> &strokes, xcb_window_t window)
 
 void XWayBack::grab()
 {
-    for (const xcb_window_t window : m_held ? QList{m_held} : m_windows)
+    for (const xcb_window_t window : grabbed())
         xcb_grab_key(m_xcb, false, window, XCB_MOD_MASK_ANY, XCB_GRAB_ANY, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_SYNC);
     letKeysThrough(); // once this has answered, no key gets past
 }
 
 void XWayBack::ungrab()
 {
-    for (const xcb_window_t window : m_held ? QList{m_held} : m_windows)
+    for (const xcb_window_t window : grabbed())
         xcb_ungrab_key(m_xcb, XCB_GRAB_ANY, window, XCB_MOD_MASK_ANY);
     if (m_held) // else this lasts until he lets go of the key
         xcb_ungrab_keyboard(m_xcb, XCB_CURRENT_TIME);
@@ -165,7 +171,7 @@ void XWayBack::letKeysThrough()
         if ((event->response_type & 0x7f) != XCB_KEY_PRESS)
             continue;
         const auto &press = reinterpret_cast<const xcb_key_press_event_t &>(*event);
-        if (press.event == m_held) {
+        if (m_held && (press.event == m_held || m_isEverywhere)) {
             // With Alt he may turn to another window. That is the window manager's, unless the keyboard is grabbed.
             const bool isModifier = ModifierKey::of(KeyMap::keyCode(press.detail));
             if (!isModifier)

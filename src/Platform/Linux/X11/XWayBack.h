@@ -25,8 +25,8 @@ public:
         quint8 xKey;
         uint16_t modifiers;
     };
-    /// From now on his keys for this window wait here.
-    void hold(xcb_window_t window);
+    /// From now on his keys for this window wait here; if `everywhere`, so do those for the windows of `lead`.
+    void hold(xcb_window_t window, bool everywhere);
     /// The first one that waits. Without one, the window gets his keys again.
     std::optional<Press> next();
 
@@ -57,7 +57,8 @@ private:
     void grab();
     void ungrab();
     void letKeysThrough();
-    bool hasFocus(xcb_window_t window) const;
+    QList<xcb_window_t> grabbed() const;
+    xcb_window_t focusedAmong(const QList<xcb_window_t> &windows) const;
     bool isHeld(Stroke stroke) const;
     template<typename Reply, typename Cookie>
     XReply<Reply> reply(Reply *(*wait)(xcb_connection_t *, Cookie, xcb_generic_error_t **), Cookie asked) const
@@ -72,5 +73,6 @@ private:
     xcb_window_t m_focus = XCB_NONE;
     xcb_window_t m_home = XCB_NONE;
     xcb_window_t m_held = XCB_NONE;
+    bool m_isEverywhere = false;
     QList<Press> m_waiting;
 };
