@@ -66,7 +66,7 @@ inline constexpr QStringView actionResults = uR"text(ACTION RESULTS (mandatory h
 - SPEAK success ("Done", "Opened it", "Sent that") ONLY when the relevant action line is OK: or PARTIAL:.
 - If any must-action is BLOCKED: or FAILED:, SPEAK the problem + recovery — never claim it worked.
 - DUPLICATE_SUPPRESSED: → say it was already sent / still sending; offer send-again only if they insist.
-- After your reply you watch nothing. Never promise to tell when an agent is done: its card on the island shows it.)text";
+- After your reply you watch nothing. Never promise to tell when an agent is done: its card on the island shows it, and a notification if it asks something.)text";
 
 inline constexpr QStringView agentPrograms = uR"text(AGENT CLIs (critical — do not loop):
 - "Open Grok" / "open folder in Grok" → open_grok with cwd=<folder>. Host runs `grok --cwd`.
@@ -95,7 +95,7 @@ inline constexpr QStringView smallRules = uR"text(RULES
 - Earlier messages tell what "it" and "that" mean.
 - Copy paths and quoted texts into a tool's arguments letter by letter.
 - Say that something is done only if a tool's result of this turn begins with OK: or PARTIAL:. After BLOCKED: or FAILED: say what went wrong and what helps.
-- Never promise to watch an agent or to tell when it is done: its card on the island shows it.)text";
+- Never promise to watch an agent or to tell when it is done: its card on the island shows it, and a notification if it asks something.)text";
 
 inline constexpr QStringView smallCoding =
     uR"text(- Coding work (features, fixes, builds, websites) goes to the project's live agent by continue_session, once. Don't write the code yourself; open no agent first: it starts one if none works there.)text";

@@ -298,7 +298,9 @@ QCoro::Task<std::pair<QString, bool>> arrivedOf(QString typed, AccessibleElement
 QCoro::Task<Result<QString, MacActionResult>> typeIntoCell(Match cell, QString value, std::stop_token stop,
                                                            std::optional<QString> formerly = {})
 {
-    const auto reached = co_await ControlPress::focus(cell, stop);
+    // After another of its documents was closed, LibreOffice takes no keys behind other windows.
+    const auto reached = co_await ControlPress::focus(
+        cell, stop, formerly ? ControlPress::Where::InFront : ControlPress::Where::AlsoBehind);
     if (!reached)
         co_return noPath(cell);
     constexpr KeyCode erase = 117;
@@ -316,21 +318,25 @@ QCoro::Task<Result<QString, MacActionResult>> typeIntoCell(Match cell, QString v
     const quint32 window = reached->behind.value_or(Platform::current().windows->active());
     const QString text = hasSign ? line : line + u'|';
     const MacHID::Result typed = co_await MacHID::typeText(text, stop, MacHID::Select::Nothing, reached->behind);
-    if (!typed.ok)
+    const auto leaveCell = [&keys, window] { std::ignore = keys.postChordTo(window, {Key::escape}); };
+    if (!typed.ok) {
+        leaveCell();
         co_return brokenOff(typed);
+    }
     // A busy desktop loses keys for a sheet behind other windows. If none has arrived, Backspace opens a dialog that empties
     // cells. What comes out the same twice is LibreOffice's own correction.
     const auto [arrived, isWhole] = co_await arrivedOf(text, cell.element);
     if (!isWhole && (arrived.isEmpty() || arrived != formerly)) {
-        if (!arrived.isEmpty())
-            std::ignore = keys.postChordTo(window, {Key::escape});
+        leaveCell(); // also if none seems to have arrived: a busy program tells late
         if (!formerly)
             co_return co_await typeIntoCell(cell, value, stop, arrived);
         co_return FieldEntry::guard.failed(u"“%1” did not take the keys, and is as it was."_s.arg(cell.node.label),
                                            u"Try it once more, or let the user bring its window to the front."_s);
     }
-    if (!keys.postChordTo(window, {hasSign ? erase : Key::backspace}) || !keys.postCharacter(U'\n', {}, window))
+    if (!keys.postChordTo(window, {hasSign ? erase : Key::backspace}) || !keys.postCharacter(U'\n', {}, window)) {
+        leaveCell();
         co_return brokenOff({false, u"No event source."_s});
+    }
     const auto other = co_await lastingOtherText(cell.element, value);
     const bool isThere = !other || (!line.isEmpty() && withPlainMarks(*other) == withPlainMarks(line));
     if (isThere) {

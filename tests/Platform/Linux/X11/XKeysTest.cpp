@@ -212,7 +212,7 @@ TEST_F(XKeysTest, whatTheUserTypesWhileOurToolsWorkGetsToWhereHeWrites)
     type(letterK);
     EXPECT_TRUE(hasGot({{form, letterK}}));
 
-    keys.hold(form); // he writes in there, too
+    keys.hold(form, false); // he writes in there, too
     constexpr quint8 leftAlt = 64;
     type(leftAlt);
     EXPECT_TRUE(hasGot({{form, leftAlt}})) << "With Tab it turns to another window";
