@@ -57,8 +57,16 @@ QString textWithParts(const AccessibleElement &field, int depth = 0)
 /// What brains have put into fields.
 struct EnteredTexts
 {
-    QSet<QString> all;
+    QSet<QStringList> all;
 };
+
+/// The text with its place. The field itself may be another element by now: that of a sheet's cell is at each look.
+QCoro::Task<QStringList> entryOf(Match field, QString text)
+{
+    const QString sheet = co_await Background::ResultOf(
+        [element = field.element] { return controls().name(controls().boxesAround(element).value(0)); });
+    co_return {field.window.program, field.window.path, sheet, field.node.title, text.simplified()};
+}
 
 /// The lines of fields, as brains know them.
 struct KnownLines
@@ -889,7 +897,8 @@ QCoro::Task<Result<QString, MacActionResult>> FieldEntry::write(Match place, QSt
     if (isDisturbed && !stop.stop_requested())
         way = co_await fillIn(place, value, app, stop);
     if (way) {
-        Platform::current().shared<EnteredTexts>().all << value.simplified();
+        const QStringList entry = co_await entryOf(place, value);
+        Platform::current().shared<EnteredTexts>().all << entry;
         noteRead({{place.element, value}});
     }
     // The search of a page often has no button. "Return" only shows what it finds.
@@ -960,9 +969,10 @@ MacActionResult FieldEntry::refusalAsChanged(const Match &field)
         "tell the user what to change."_s);
 }
 
-bool FieldEntry::isUsersText(const QString &lines)
+QCoro::Task<bool> FieldEntry::isUsersText(Match field, QString text)
 {
-    return !lines.isEmpty() && !Platform::current().shared<EnteredTexts>().all.contains(lines);
+    const QStringList entry = co_await entryOf(field, text);
+    co_return !text.isEmpty() && !Platform::current().shared<EnteredTexts>().all.contains(entry);
 }
 
 void FieldEntry::noteRead(const QList<std::pair<AccessibleElement, QString>> &texts)
@@ -976,9 +986,9 @@ void FieldEntry::noteRead(const QList<std::pair<AccessibleElement, QString>> &te
     known = known.last(std::min(known.size(), mostKnown));
 }
 
-bool FieldEntry::haveChanged(const AccessibleElement &field, const QString &lines)
+QCoro::Task<bool> FieldEntry::haveChanged(Match field, QString lines)
 {
     const auto &known = Platform::current().shared<KnownLines>().all;
-    const auto found = std::ranges::find(known, field, &std::pair<AccessibleElement, QString>::first);
-    return found == known.end() ? isUsersText(lines) : !lines.isEmpty() && found->second != lines;
+    const auto found = std::ranges::find(known, field.element, &std::pair<AccessibleElement, QString>::first);
+    co_return found == known.end() ? co_await isUsersText(field, lines) : !lines.isEmpty() && found->second != lines;
 }

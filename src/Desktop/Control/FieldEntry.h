@@ -23,15 +23,15 @@ AccessibleElement paragraphAtCaret(const AccessibleElement &field);
 QString wholeText(const AccessibleElement &field);
 /// What stands in a field, on one line; nothing of a password.
 [[nodiscard]] QCoro::Task<QString> textIn(DesktopAXService::Match field);
-/// Whether the lines of a field for several are more than a brain has put there.
-bool isUsersText(const QString &lines);
+/// Whether that text of the field is another than a brain has put there.
+[[nodiscard]] QCoro::Task<bool> isUsersText(DesktopAXService::Match field, QString text);
 
 /// A brain has read these texts. It sends a text back whole, so what the user has written there since would be gone.
 void noteRead(const QList<std::pair<AccessibleElement, QString>> &texts);
 /// The refusal if the user has written there since.
 MacActionResult refusalAsChanged(const DesktopAXService::Match &field);
 /// Whether other lines stand there than a brain has read or written.
-bool haveChanged(const AccessibleElement &field, const QString &lines);
+[[nodiscard]] QCoro::Task<bool> haveChanged(DesktopAXService::Match field, QString lines);
 /// Where the user is in the sheet of this cell, such as "G9"; empty if he is there, or unknown.
 QString usersCellBeside(const AccessibleElement &cell);
 

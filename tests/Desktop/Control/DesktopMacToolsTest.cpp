@@ -630,6 +630,7 @@ TEST_F(DesktopMacToolsTest, knowsTheLinesThatTheUserHasWritten)
     EXPECT_FALSE(holdsUsersText(cell, {}));
     EXPECT_SAYS(said(macSetField(u"Body"_s, u"Open\nthe shop"_s, {})), "OK:");
     EXPECT_FALSE(holdsUsersText(body, u"Open\nthe shop"_s));
+    EXPECT_TRUE(holdsUsersText(add("AXTextArea", "Notes"), u"Open\nthe shop"_s));
 }
 
 TEST_F(DesktopMacToolsTest, takesTheFrontOneOfTwoWindowsThatAreNamedAlike)
