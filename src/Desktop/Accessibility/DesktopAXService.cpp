@@ -70,7 +70,7 @@ std::optional<RunningApplication> behindAnotherOfItsProcess(const QString &name)
     const QList<DesktopWindow> windows = Platform::current().windows->all();
     for (const DesktopWindow &window : windows) {
         const auto front = std::ranges::find(windows, window.ownerPid, &DesktopWindow::ownerPid);
-        if (window.layer == 0 && front->ownerName != window.ownerName
+        if (window.layer == 0 && !window.isDialog && front->ownerName != window.ownerName
             && DesktopAXPolicy::isNamedInTitle(window.title, name)) {
             return findApplication([&window](const RunningApplication &each) {
                 return each.pid == window.ownerPid && !isThisProgram(each);

@@ -288,9 +288,10 @@ TEST_F(DesktopMacToolsTest, worksOnlyInTheWindowWhoseTitleIsGiven)
     EXPECT_EQ(press(u"Call 14:00"_s), u"Call 14:00"_s);
     EXPECT_SAYS(press(u"*Call 14:00"_s), "FAILED: mac_click_label — *Call 14:00 has no window that can be read.");
 
-    addWindow(u"Replace?"_s, {.id = 10, .isModal = true, .transientFor = 7});
-    EXPECT_EQ(press(u"plan.txt"_s), u"Replace?"_s);
-    EXPECT_EQ(press(u"seeds.txt"_s), u"*seeds.txt"_s);
+    addWindow(u"Replace?"_s, {.id = 10, .ownerName = u"office"_s, .isDialog = true, .isModal = true, .transientFor = 8});
+    EXPECT_EQ(press(u"plan.txt"_s), u"plan.txt"_s);
+    EXPECT_EQ(press(u"seeds.txt"_s), u"Replace?"_s);
+    EXPECT_EQ(press(u"Replace?"_s), u"Replace?"_s);
 }
 
 TEST_F(DesktopMacToolsTest, whatItTypesStaysInItsFieldAndIsNotSent)
