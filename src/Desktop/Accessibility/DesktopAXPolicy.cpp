@@ -148,28 +148,24 @@ QString DesktopAXPolicy::lastingTitle(QString title)
 
 std::optional<DesktopWindow> DesktopAXPolicy::windowTitled(const QList<DesktopWindow> &frontFirst, const QString &title)
 {
-    const auto titled = [&](const auto &spelling) {
+    const bool isCut = title.trimmed().endsWith(u'…');
+    const auto titled = [&](const auto &spelling, const Expression &end) {
         const auto comparable = [&](const QString &text) { return spelling(text).simplified().toLower(); };
-        const QString wanted = comparable(title);
-        const bool isCut = wanted.size() > 1 && wanted.endsWith(u'…');
+        const QString wanted = comparable(title).chopped(isCut);
         QList<DesktopWindow> found = frontFirst;
         found.removeIf([&](const DesktopWindow &window) {
             const QString own = comparable(window.title);
-            return window.layer != 0 || own.isEmpty()
-                || !(own == wanted || (isCut && own.startsWith(QStringView(wanted).chopped(1))));
+            return window.layer != 0 || wanted.isEmpty() || !own.startsWith(wanted)
+                || !(isCut || end->match(own.sliced(wanted.size())).hasMatch());
         });
         return found;
     };
-    if (const QList<DesktopWindow> exact = titled(std::identity()); !exact.isEmpty())
+    static const Expression nothing(uR"(^$)"), placeOrProgram(uR"(^($| [-–—(]))");
+    if (const QList<DesktopWindow> exact = titled(std::identity(), nothing); !exact.isEmpty())
         return exact.constFirst();
-    QList<DesktopWindow> alike = titled(lastingTitle); // as "Call 9:30" and "Call 14:00" are
-    if (alike.isEmpty()) {
-        static const Expression program(uR"(\s[-–—]\s[^-–—]+$)");
-        alike = titled([&title](const QString &text) { // "Plan.ods" for "Plan.ods - LibreOffice Calc"
-            return text == title ? text : lastingTitle(text).remove(program);
-        });
-    }
-    return alike.size() == 1 ? std::optional(alike.constFirst()) : std::nullopt;
+    // "Plan.ods" for "*Plan.ods - LibreOffice Calc", and "notes.txt" for "notes.txt (~/Documents) - gedit".
+    const QList<DesktopWindow> alike = titled(lastingTitle, placeOrProgram);
+    return alike.size() == 1 ? std::optional(alike.constFirst()) : std::nullopt; // as "Call 9:30" and "Call 14:00" are
 }
 
 QList<WindowId> DesktopAXPolicy::withOwners(const QList<DesktopWindow> &windows, WindowId id)

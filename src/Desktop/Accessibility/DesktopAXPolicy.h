@@ -34,8 +34,8 @@ QString decimalPointOfSheets();
 /// Without what comes and goes by itself: "*plan.txt", "(3) Inbox", "Build 45%", "Film 1:07", the turning wheel of a
 /// terminal.
 QString lastingTitle(QString title);
-/// The first window that has this title, whole or cut as the list of open windows shows it; else the only one with the same
-/// `lastingTitle`, or with this document.
+/// The first window that has this title, whole or cut as the list of open windows shows it; else the only one whose
+/// `lastingTitle` is that, or goes on with a place or a program.
 std::optional<DesktopWindow> windowTitled(const QList<DesktopWindow> &frontFirst, const QString &title);
 /// The window and those that it was opened for, the nearest first.
 QList<WindowId> withOwners(const QList<DesktopWindow> &windows, WindowId id);

@@ -28,9 +28,9 @@ TEST(DesktopAXService, scoresALabelByHowWellItFits)
 TEST(DesktopAXService, knowsAWindowByItsDocument)
 {
     QList<DesktopWindow> windows;
-    for (const char *title : {"*Plan.ods - LibreOffice Calc", "Plan.ods - 2 - LibreOffice Calc", "Letter - gedit", "Letter — Mozilla Firefox", "a-b.txt - Kate"})
+    for (const char *title : {"*Plan.ods - LibreOffice Calc", "*notes.txt (~/Documents) - gedit", "todo.txt - /home/ada/Documents - Geany", "Letter - gedit", "Letter — Mozilla Firefox", "a-b.txt - Kate"})
         windows.append({.id = WindowId(windows.size() + 1), .title = QString::fromUtf8(title)});
-    for (const auto &[name, id] : {std::pair{u"plan.ods", 1U}, {u"Letter", 0U}, {u"Letter - gedit", 3U}, {u"a-b.txt", 5U}, {u"Plan", 0U}, {u"Letter - Kate", 0U}}) {
+    for (const auto &[name, id] : {std::pair{u"plan.ods", 1U}, {u"Letter", 0U}, {u"Letter - gedit", 4U}, {u"a-b.txt", 6U}, {u"notes.txt", 2U}, {u"todo.txt", 3U}, {u"Plan", 0U}, {u"Letter - Kate", 0U}}) {
         const auto found = DesktopAXPolicy::windowTitled(windows, QString::fromUtf16(name));
         EXPECT_EQ(found ? found->id : 0, id) << QString::fromUtf16(name).toStdString();
     }
