@@ -136,10 +136,12 @@ QString sessionLine(const AgentSession &session, const QDateTime &now, bool isWh
     if (!asked.isEmpty())
         line += u" — last asked \"%1\""_s.arg(asked);
     if (isWhole && !session.recentMessages.isEmpty() && !session.recentMessages.constLast().isUser) {
+        constexpr qsizetype longestAsk = 1000;
+        const QString text = session.recentMessages.constLast().text.simplified();
         // The choice that it leaves to the user stands at the end.
-        const QString said = SessionWatchService::needsUser(session)
-            ? Text::last(SessionWatchService::wordsOfAsk(session).simplified(), 400)
-            : Text::clippedLine(session.recentMessages.constLast().text, 100);
+        const QString said = !SessionWatchService::needsUser(session) ? Text::clipped(text, 100)
+            : Text::isLongerThan(text, longestAsk)                    ? u'…' + Text::last(text, longestAsk)
+                                                                      : text;
         line += u" — answered \"%1\""_s.arg(said);
     }
     return OutsideText::oneLine(line);

@@ -16,9 +16,8 @@ TEST(NotchContextBrief, ourOwnOrdersHideNoAgent)
         cards << AgentSession{.id = u"vessa:hand:%1"_s.arg(order), .source = u"vessa"_s, .projectName = u"Handoff"_s};
     for (int agent = 0; agent < 8; ++agent)
         cards << AgentSession{.id = u"codex:%1"_s.arg(agent), .source = u"codex"_s, .projectName = u"harbour"_s, .recentMessages = {{.isUser = true, .text = u"oil gate %1"_s.arg(agent)}}};
-    const QString question = u"The gates in the north are all open, those in the south have been closed for the winter, and one is stuck. "
-                             "Shall I oil 3 or 4?"_s;
-    cards.last().recentMessages = {{.text = question, .pendingBlockingTool = true}};
+    const QString question = u"Which gate shall I oil?\n1. The one in the north: %1\n2. The one in the south."_s.arg(u"it is stuck, "_s.repeated(40));
+    cards.last().recentMessages = {{.text = question}};
     cards.last().lastActivity = agents.platform.clock->now();
     cards[25].cliPid = 5;
     cards.last().cliPid = 7;
@@ -35,7 +34,7 @@ TEST(NotchContextBrief, ourOwnOrdersHideNoAgent)
     EXPECT_TRUE(brief.contains(u"(8 parent, 0 subagent"_s));
     EXPECT_TRUE(brief.contains(u"id=codex:6 Codex harbour, called \"speller\""_s));
     EXPECT_TRUE(brief.contains(u"last asked \"oil gate 3\""_s));
-    EXPECT_TRUE(brief.contains(question)) << "the user is to choose";
+    EXPECT_TRUE(brief.contains(question.simplified())) << "the user is to choose";
 }
 
 TEST(NotchContextBrief, tellsNothingThatWasSaidToAnotherBrain)
