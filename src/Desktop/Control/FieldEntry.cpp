@@ -105,6 +105,15 @@ std::optional<QString> otherText(const AccessibleElement &field, const QString &
     return text.simplified() != value.simplified() ? std::optional(text) : std::nullopt;
 }
 
+/// LibreOffice's cell may go on telling its old text until then.
+AccessibleElement askedAnew(const AccessibleElement &field)
+{
+    const auto address = DesktopAXPolicy::cellAddress(controls().name(field));
+    const QList<AccessibleElement> boxes = address ? controls().boxesAround(field) : QList<AccessibleElement>();
+    return boxes.isEmpty() ? field
+                           : controls().cell(boxes.constFirst(), address->first, address->second).value_or(field);
+}
+
 /// What the field shows in place of `value` once it has had time: a browser shows a text some moments after it has
 /// taken it.
 QCoro::Task<std::optional<QString>> lastingOtherText(AccessibleElement field, QString value)
@@ -112,7 +121,7 @@ QCoro::Task<std::optional<QString>> lastingOtherText(AccessibleElement field, QS
     std::optional<QString> other;
     for (int look = 0; look < 6; ++look) {
         co_await pause(200ms);
-        other = co_await Background::ResultOf([field, value] { return otherText(field, value); });
+        other = co_await Background::ResultOf([field, value] { return otherText(askedAnew(field), value); });
         if (!other || (value.startsWith(u'=') && look > 0)) // a formula's result stays another text
             break;
     }
@@ -210,18 +219,6 @@ QCoro::Task<std::optional<MacActionResult>> afterTyping(MacHID::Result typed, Ma
         co_return brokenOff(typed);
     const auto other = co_await lastingOtherText(field, value);
     co_return other ? std::optional(showsOther(place, *other)) : std::nullopt;
-}
-
-/// Whether there is no text in the cell, or an error, of which LibreOffice tells none. Only a cell that is asked for anew
-/// doesn't go on telling the old text.
-bool isBlank(const AccessibleElement &cell)
-{
-    const QList<AccessibleElement> boxes = controls().boxesAround(cell);
-    const auto address = DesktopAXPolicy::cellAddress(controls().name(cell));
-    const auto now = address && !boxes.isEmpty() ? controls().cell(boxes.constFirst(), address->first, address->second)
-                                                 : std::nullopt;
-    const auto text = now ? controls().text(*now) : std::nullopt;
-    return text && text->value.isEmpty();
 }
 
 constexpr int mostParts = 40;
@@ -348,11 +345,11 @@ QCoro::Task<Result<QString, MacActionResult>> typeIntoCell(Match cell, QString v
     const auto other = co_await lastingOtherText(cell.element, value);
     const bool isThere = !other || (!line.isEmpty() && withPlainMarks(*other) == withPlainMarks(line));
     if (isThere) {
-        const QString now = co_await Background::ResultOf([cell] { return textWithParts(cell.element); });
+        const QString now = co_await Background::ResultOf([cell] { return textWithParts(askedAnew(cell.element)); });
         const bool wasMeantSo = line == value.simplified() || now.isEmpty(); // else "1.200" may be a thousand and more
         co_return wasMeantSo ? u"click_type"_s : u"click_type, and it now shows “%1”"_s.arg(now);
     }
-    if (co_await Background::ResultOf([cell] { return isBlank(cell.element); })) {
+    if (other->isEmpty()) { // or an error, of which LibreOffice tells none
         if (line.isEmpty())
             co_return u"click_type"_s;
         if (line.startsWith(u'='))
