@@ -599,9 +599,16 @@ QCoro::Task<std::optional<UsersPlace>> FieldEntry::leaveUsersField(Match control
 }
 
 /// By Tab from the first cell of the row that he writes: his "Return" goes on below that.
-static QCoro::Task<bool> selectUsersCell(AccessibleElement cell)
+static QCoro::Task<bool> selectUsersCell(AccessibleElement cell, int pid)
 {
     constexpr int mostLooks = 10;
+    const bool isInToolBar = KeyFocus::shared().isHoldingKeys() && co_await Background::ResultOf([pid] {
+                                 const auto focused =
+                                     controls().focusedElement(pid); // after "Save" and "Bold", on the latter
+                                 return focused && documentAround(*focused).isEmpty();
+                             });
+    if (isInToolBar)
+        std::ignore = Platform::current().keys->postChordTo(0, {Key::escape});
     const int tabs = KeyFocus::shared().isHoldingKeys() ? KeyFocus::shared().tabsUntilHeld() : 0;
     const auto first = co_await Background::ResultOf([cell, tabs]() -> std::optional<AccessibleElement> {
         const auto address = DesktopAXPolicy::cellAddress(controls().name(cell));
@@ -830,7 +837,7 @@ QCoro::Task<> FieldEntry::returnToUsersCell(std::optional<UsersCell> his, Match 
         co_await user.passKeysOn();
     if (his && co_await ControlPress::mayMoveFocus(from, stop)) {
         const auto cell = co_await Background::ResultOf([his = *his, moved] { return findAgain(his, moved); });
-        const bool isBack = cell && co_await selectUsersCell(*cell);
+        const bool isBack = cell && co_await selectUsersCell(*cell, from.pid);
         if (isBack && his->isOpen && user.isHoldingKeys())
             co_await letUserGoOnIn(*cell, his->text);
         co_await ControlPress::letUserWriteOn(from);
@@ -875,7 +882,7 @@ static QCoro::Task<Result<QString, MacActionResult>> fillIn(Match place, QString
     const bool isWritingOn = KeyFocus::shared().hasUserActed(); // a browser would take the keys from him once more
     if (hasMoved && (isCell ? co_await ControlPress::mayMoveFocus(place, stop) : !isWritingOn)) {
         if (isCell)
-            co_await selectUsersCell(user->element);
+            co_await selectUsersCell(user->element, place.pid);
         else
             co_await Background::ResultOf([user] { return returnTo(*user); });
         co_await ControlPress::letUserWriteOn(place);
