@@ -582,11 +582,12 @@ QCoro::Task<std::optional<UsersPlace>> FieldEntry::leaveUsersField(Match control
 {
     co_await ControlPress::holdKeys(control);
     auto cell = co_await openCell(control.pid);
-    const bool isInSheet = !cell && co_await Background::ResultOf([control] {
+    const auto inSheet = co_await Background::ResultOf([control] {
         const auto focused = controls().focusedElement(control.pid);
-        return focused && documentAround(*focused) == "document spreadsheet"_L1;
+        const bool isInSheet = focused && documentAround(*focused) == "document spreadsheet"_L1;
+        return isInSheet ? usersCell(*focused) : std::nullopt;
     });
-    for (int look = 0; look < 3 && !cell && isInSheet && KeyFocus::shared().isWritingElsewhere(); ++look) {
+    for (int look = 0; look < 3 && !cell && inSheet && KeyFocus::shared().isWritingElsewhere(); ++look) {
         co_await pause(50ms); // LibreOffice tells late of his first letter
         cell = co_await openCell(control.pid);
     }
@@ -594,6 +595,8 @@ QCoro::Task<std::optional<UsersPlace>> FieldEntry::leaveUsersField(Match control
         co_return cell;
     if (!KeyFocus::shared().isHoldingKeys())
         co_return std::nullopt;
+    if (inSheet)
+        co_return UsersPlace{*inSheet, *inSheet, {}};
     const auto his = co_await Background::ResultOf([control] { return usersPlace(control); });
     co_return his && his->selection && his->element != control.element ? his : std::nullopt;
 }
@@ -715,11 +718,18 @@ QCoro::Task<> FieldEntry::returnToUsersDocument()
 
 QCoro::Task<> FieldEntry::returnToUsersField(std::optional<UsersPlace> his, Match pressed)
 {
-    if (his && !his->selection) {
+    const bool hasGoneOn = KeyFocus::shared().hasGoneOn();
+    if (his && !his->selection && !his->begun.isEmpty()) {
         co_await goOnInCell(his, pressed.pid);
-    } else if (his) {
-        // A field that it has opened is his, unless he has written on.
-        const bool hasGoneOn = KeyFocus::shared().hasGoneOn();
+    } else if (his && !his->selection) { // "Undo" goes to the cell that it has changed
+        const bool isElsewhere =
+            hasGoneOn && pressed.node.role != "AXTab"_L1 && co_await Background::ResultOf([cell = his->element] {
+                const auto now = usersCell(controls().boxesAround(cell).value(0));
+                return now && *now != cell;
+            });
+        if (isElsewhere)
+            co_await selectUsersCell(his->element, pressed.pid);
+    } else if (his) { // a field that it has opened is his, unless he has written on
         co_await Background::ResultOf([his = *his, pressed, hasGoneOn] {
             const auto now = controls().focusedElement(pressed.pid);
             return (now == pressed.element || (hasGoneOn && now != his.element)) && returnTo(his);
