@@ -605,11 +605,12 @@ QCoro::Task<std::optional<UsersPlace>> FieldEntry::leaveUsersField(Match control
 static QCoro::Task<bool> selectUsersCell(AccessibleElement cell, int pid)
 {
     constexpr int mostLooks = 10;
-    const bool isInToolBar = KeyFocus::shared().isHoldingKeys() && co_await Background::ResultOf([pid] {
-                                 const auto focused =
-                                     controls().focusedElement(pid); // after "Save" and "Bold", on the latter
-                                 return focused && documentAround(*focused).isEmpty();
-                             });
+    const bool isInToolBar =
+        KeyFocus::shared().isHoldingKeys() && co_await Background::ResultOf([cell, pid] {
+            const bool isInSheet = documentAround(cell) == "document spreadsheet"_L1;
+            const auto focused = isInSheet ? controls().focusedElement(pid) : std::nullopt;
+            return focused && documentAround(*focused).isEmpty(); // after "Save" and "Bold", on the latter
+        });
     if (isInToolBar)
         std::ignore = Platform::current().keys->postChordTo(0, {Key::escape});
     const int tabs = KeyFocus::shared().isHoldingKeys() ? KeyFocus::shared().tabsUntilHeld() : 0;
