@@ -19,6 +19,7 @@ constexpr auto longestClick = 1s;
 constexpr auto timeToShow = 5s; // a file in an editor that runs already
 constexpr auto timeToOpen = 2s; // a dialog
 constexpr auto timeToTakeKeys = 500ms; // a document that opens beside another one
+constexpr auto longestHold = 10s;
 constexpr auto timeToReturn = 1s; // until a window has them again, also on a busy machine
 constexpr auto turningTime = 300ms; // from a click until the window has the keys, also on a busy machine
 
@@ -487,6 +488,10 @@ void KeyFocus::holdKeysEverywhere()
 {
     m_isHoldingEverywhere = true;
     holdKeys(usersWindow());
+    Platform::current().clock->after(longestHold, this, [this, hold = ++m_holds] {
+        if (m_isHoldingEverywhere && hold == m_holds) // the program hangs, and he could type nowhere
+            QCoro::connect(passAllKeysOn(), this, [] {});
+    });
 }
 
 QCoro::Task<> KeyFocus::passAllKeysOn()

@@ -170,6 +170,7 @@ private:
     bool m_hasUserActed = false;
     WindowId m_held = 0; ///< where his keys wait
     bool m_isHoldingEverywhere = false;
+    int m_holds = 0; ///< of that kind
     int m_tabs = 0, m_tabsUntilHeld = 0;
     bool m_hasOpened = false;
     int m_program = 0; ///< of the last tool

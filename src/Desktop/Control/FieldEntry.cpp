@@ -679,6 +679,11 @@ struct UsersDocument
     int pid = 0;
 };
 
+static bool isInFormula(const std::optional<UsersPlace> &cell)
+{
+    return cell && cell->begun.startsWith(u'=');
+}
+
 QCoro::Task<> FieldEntry::leaveUsersDocument(Match control, std::stop_token stop)
 {
     KeyFocus &user = KeyFocus::shared();
@@ -699,7 +704,7 @@ QCoro::Task<> FieldEntry::leaveUsersDocument(Match control, std::stop_token stop
         user.holdKeysEverywhere();
         co_await pause(100ms); // LibreOffice tells late of his first letter
         document = {co_await openCell(control.pid), control.pid};
-    } while (user.hasUserActed() && !stop.stop_requested());
+    } while ((user.hasUserActed() || isInFormula(document.cell)) && !stop.stop_requested());
 }
 
 QCoro::Task<> FieldEntry::returnToUsersDocument()
@@ -741,7 +746,6 @@ QCoro::Task<> FieldEntry::returnToUsersField(std::optional<UsersPlace> his, Matc
 
 QCoro::Task<> FieldEntry::untilFormulaEnds(int pid, std::stop_token stop)
 {
-    const auto isInFormula = [](const std::optional<UsersPlace> &cell) { return cell && cell->begun.startsWith(u'='); };
     while (!stop.stop_requested() && isInFormula(co_await openCell(pid)))
         co_await Platform::current().clock->sleep(200ms, stop);
 }
