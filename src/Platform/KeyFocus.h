@@ -77,6 +77,8 @@ public:
     /// user's wish is. If the window takes the keys though the user has typed on since, or doesn't wait for it, they go
     /// back to where he was.
     void beforeOpening(Opening why);
+    /// The window may still be on its way.
+    bool isSoonAfterOpening() const;
     /// Opens a link that the user has pressed. False if no program was started.
     bool open(const QUrl &address);
     /// The user has pressed a button of Brillhaven or spoken to it, and a window may come of it later.
@@ -138,7 +140,6 @@ private:
     void followUser();
     void leadBack();
     bool mayOpen() const;
-    bool isSoonAfterOpening() const;
     bool hasOpenedUnmarked(WindowId window, WindowId his) const;
     void followKeys();
     void give(const Place &place);

@@ -182,7 +182,7 @@ QList<BrainTool> BrainToolFamilies::desktop()
         {.name = u"mac_set_field",
          .phrase = u"Fill in a field",
          .description =
-             u"Set a text field, or choose from a drop-down list, by nearby AX label (set value or click+type). The only field of a page's search also gets Return: press nothing to search. In a spreadsheet, field is a cell such as B7; rows may have moved since an earlier request, so look first. This doesn't select the cell: to insert or delete a row, name a cell of it in mac_click_label. On an office's pages and slides, correct words by its Find and Replace; anything new is the user's to write: give him the text.",
+             u"Set a text field, or choose from a drop-down list, by nearby AX label (set value or click+type). The only field of a page's search also gets Return: press nothing to search. In a spreadsheet, field is a cell such as B7; rows may have moved since an earlier request, so look first. For a whole column, fill in its first cell, then press “Fill Down” with cell=G2:G18. This doesn't select the cell: to insert or delete a row, name a cell of it in mac_click_label. On an office's pages and slides, correct words by its Find and Replace; anything new is the user's to write: give him the text.",
          .parameters = {{u"field", String, u"Field label / title", Required},
                         {u"value", String,
                          u"Replaces all that stands in it; of a list, the entry; in a spreadsheet, a number as 1200.5",

@@ -5,17 +5,25 @@
 #include "Desktop/Control/DesktopSafetyPolicy.h"
 #include "Platform/Background.h"
 #include "Platform/Facilities/Windows.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 #include "Settings/ToolSettings.h"
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 QCoro::Task<DesktopScene> DesktopScene::of(QString app)
 {
-    co_return co_await Background::ResultOf([app] {
+    const auto look = [app] {
         const auto front = DesktopAXService::frontApp();
         return DesktopScene{front, app.trimmed().isEmpty() ? front : DesktopAXService::resolveApp(app)};
-    });
+    };
+    DesktopScene scene = co_await Background::ResultOf(look);
+    while (!scene.target && !app.trimmed().isEmpty() && KeyFocus::shared().isSoonAfterOpening()) {
+        co_await Platform::current().clock->sleep(200ms);
+        scene = co_await Background::ResultOf(look);
+    }
+    co_return scene;
 }
 
 QString DesktopScene::frontName() const
