@@ -79,6 +79,7 @@ KeyFocus::KeyFocus()
             ++m_tabs;
         else if (isReturn || Key::movesCaret(event.keyCode))
             m_tabs = 0;
+        m_isUserWriting |= m_isHoldingEverywhere;
         if (m_user && !asks && !m_isHoldingEverywhere)
             QMetaObject::invokeMethod(this, &KeyFocus::writeOn, Qt::QueuedConnection);
         if (!QGuiApplication::focusWindow())
@@ -533,7 +534,7 @@ QCoro::Task<> KeyFocus::untilHeWritesOn(std::stop_token stop)
 void KeyFocus::returnToUser()
 {
     m_isBetweenTools = m_user.has_value(); // what the tool has opened may come late
-    if (m_user && (m_isUserWriting || !m_hasOpened) && !field())
+    if (m_user && !isUserWaiting() && !field())
         returnTo(*m_user);
 }
 

@@ -103,6 +103,8 @@ public:
     /// The brain has answered. What is still open is the user's.
     void noteTurnEnd();
     bool hasOpened() const { return m_hasOpened; }
+    /// He waits for what the tool has opened, which may keep the keys.
+    bool isUserWaiting() const { return m_hasOpened && !m_isUserWriting; }
     /// The tool has the pointer, too, for a click.
     void setPointing(bool isPointing) { m_isPointing = isPointing; }
     bool isPointing() const { return m_isPointing; }

@@ -366,9 +366,14 @@ QCoro::Task<MacActionResult> DesktopMacTools::macClickLabel(Click click, std::st
     const std::optional<ControlAim::CellsOfDialog> &dialog = ControlAim::cellsOfDialog();
     const bool isInDialog = !click.at && dialog && scene.target && scene.target->pid == dialog->cell.pid;
     const auto cell = isInDialog ? std::optional(dialog->cell) : click.at ? co_await find(*click.at) : std::nullopt;
-    const MacActionResult result =
+    MacActionResult result =
         cell ? co_await pressForCells(*cell, click, agreed, stop) : co_await press(click, agreed, stop);
+    const WindowId opened = KeyFocus::shared().hasOpened() ? Platform::current().windows->active() : 0;
     co_await FieldEntry::returnToUsersDocument();
+    const QList<DesktopWindow> all = Platform::current().windows->all();
+    if (opened && std::ranges::find(all, opened, &DesktopWindow::id) == all.end())
+        result.detail += u"\nIt is hidden while the user writes in another document. Ask him to turn to this one, then "
+                         "press it again."_s;
     DesktopPresence::show();
     DesktopPresence::scheduleAutoHide(1200ms);
     co_return result;

@@ -713,12 +713,17 @@ QCoro::Task<> FieldEntry::returnToUsersDocument()
     if (!user.isHoldingEverywhere())
         co_return;
     const UsersDocument document = std::exchange(Platform::current().shared<UsersDocument>(), {});
-    for (int look = 0; look < 20 && Platform::current().windows->active() != user.usersWindow(); ++look) {
+    const auto isBack = [&user] {
+        return user.isUserWaiting() || Platform::current().windows->active() == user.usersWindow();
+    };
+    for (int look = 0; look < 20 && !isBack(); ++look) {
         user.writeOn();
         co_await pause(50ms);
     }
-    co_await pause(300ms); // until then the other document gets what is typed here
-    co_await goOnInCell(document.cell, document.pid);
+    if (!user.isUserWaiting()) {
+        co_await pause(300ms); // until then the other document gets what is typed here
+        co_await goOnInCell(document.cell, document.pid);
+    }
     co_await user.passAllKeysOn();
 }
 
