@@ -329,6 +329,7 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
                 isWrite || (tool && tool->usesFiles) || !call.arguments["cwd"_L1].toString().isEmpty();
             const bool isEarly = isStep ? isTooEarly : isLook || (usesFiles && hasCommand);
             if (!held.isEmpty() && isEarly) {
+                isTooEarly |= call.name == "bash"_L1; // "Reload" shows what that has written
                 places << place;
                 continue;
             }

@@ -223,7 +223,24 @@ void IslandConfirmFlow::end(const IslandConfirm &card, ApproveCardOutcome outcom
     const Question question = m_questions.take(card.id);
     if (card.kind == Kind::ToolCall)
         tellOutcome(card, outcome, source);
+    if (outcome == Granted)
+        dropRepeated(question.calls);
     question.answered(source == otherRequest ? Withdrawn : outcome, source);
+}
+
+/// "Yes, and save it" brings a card with the former one's steps, which aren't to be done twice.
+void IslandConfirmFlow::dropRepeated(const QList<PendingInvocation> &granted)
+{
+    const auto isGranted = [&granted](const PendingInvocation &call) {
+        return std::ranges::any_of(granted, std::bind_front(&PendingInvocation::repeats, &call));
+    };
+    QStringList repeated;
+    for (const auto &[id, question] : std::as_const(m_questions).asKeyValueRange())
+        if (!question.calls.isEmpty() && std::ranges::all_of(question.calls, isGranted))
+            repeated << id;
+    for (const QString &id : std::as_const(repeated))
+        if (m_cards.remove(id))
+            m_questions.take(id).answered(Withdrawn, {});
 }
 
 void IslandConfirmFlow::tellOutcome(const IslandConfirm &card, ApproveCardOutcome outcome, const QString &source)

@@ -72,6 +72,7 @@ private:
     void present(const QString &cardID);
     std::optional<ApproveCardOutcome> decide(bool accept, const QString &source, const QString &cardID);
     void end(const IslandConfirm &card, ApproveCardOutcome outcome, const QString &source);
+    void dropRepeated(const QList<PendingInvocation> &granted);
     void tellOutcome(const IslandConfirm &card, ApproveCardOutcome outcome, const QString &source);
     void tell(const QString &status, const QString &chatLine);
 

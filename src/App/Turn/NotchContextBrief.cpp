@@ -12,11 +12,14 @@
 #include "App/Sessions/SessionsState.h"
 #include "App/Talk/TalkState.h"
 #include "App/Turn/TurnTexts.h"
+#include "Desktop/Accessibility/DesktopAXPolicy.h"
 #include "Desktop/Accessibility/DesktopAXService.h"
 #include "Desktop/AccessibilityGate.h"
+#include "Desktop/Control/DesktopSafetyPolicy.h"
 #include "Platform/Background.h"
 #include "Platform/DateText.h"
 #include "Platform/Facilities/Applications.h"
+#include "Platform/Facilities/Windows.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/BrillhavenResourceBundle.h"
 #include "Platform/Storage/UserFolders.h"
@@ -89,9 +92,15 @@ QStringList folderLines()
 QList<Part> frontParts()
 {
     const auto front = DesktopAXService::frontApp();
-    return front ? QList<Part>{{OutsideText::oneLine(
-                       u"- In front: %1. “It” may be what the user wrote there just now."_s.arg(front->name))}}
-                 : QList<Part>();
+    if (!front)
+        return {};
+    QList<Part> parts{
+        {OutsideText::oneLine(u"- In front: %1. “It” may be what the user wrote there just now."_s.arg(front->name))}};
+    const auto window = DesktopAXPolicy::windowOf(Platform::current().windows->onScreen(), front->pid, {});
+    const bool isSecret = DesktopSafetyPolicy::blockIfSensitive(front, desktopAllowSensitiveApps()).has_value();
+    if (window && !window->title.isEmpty() && !isSecret) // of several letters, "this" is the one in front
+        parts << Part{OutsideText::oneLine(window->title), u"title of the window in front"_s};
+    return parts;
 }
 
 QStringList setupLines(const AppState &app)
