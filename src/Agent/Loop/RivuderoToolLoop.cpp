@@ -58,6 +58,7 @@ constexpr QStringView waitingCall =
 constexpr QStringView failedBefore =
     u"\nThis waited for the user's answer. What had failed before it, he may have done since: tell of that as past.";
 constexpr QStringView changedSince = u"not done, as the window has changed since the user said Yes.";
+constexpr QStringView notTried = u"not tried, as the step before it was not done.";
 constexpr QStringView emptyReply =
     u"The brain sent an empty reply. Ask again, or choose another model in Settings → Brain.";
 constexpr QStringView onlyCallsReply =
@@ -334,7 +335,7 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
                 continue;
             }
             if (isUndone && !isLook) {
-                all.results[place] = failure(call.name, u"not tried, as the step before it was not done."_s);
+                all.results[place] = failure(call.name, notTried.toString());
                 continue;
             }
             if (isWrite && writes.contains(call.argumentsJSON)) {
@@ -368,6 +369,13 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
             }
         }
         for (const QList<HeldCall> &together : onCards(held)) {
+            const bool areSteps =
+                BrainTools::inWindow(together.constFirst().asked.tool) != BrainTool::InWindow::Nothing;
+            if (isUndone && areSteps) { // "Replace All" would delete the words for which none could be filled in
+                for (const HeldCall &call : together)
+                    all.results[call.place] = failure(call.asked.tool, notTried.toString());
+                continue;
+            }
             const bool isDone = m_request.host.confirm && !isStopped() && co_await ask(together, response, &all);
             isUndone = isUndone || !isDone;
         }

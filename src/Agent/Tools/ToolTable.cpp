@@ -149,7 +149,12 @@ QCoro::Task<ToolTable::Result> ToolTable::run(Use use)
     if (row->keys != Row::Borrowed) {
         using enum KeyFocus::Opening;
         focus.beforeOpening(row->keys == Row::Kept ? ByItself : ForRequest);
-        co_return co_await answer(*tool, *row, use);
+        ToolTable::Result result = co_await answer(*tool, *row, use);
+        if (row->keys == Row::StayWithUser && focus.hasGoneOn())
+            result.text +=
+                "\nNOTE: the user has gone on in his own window, which may cover what was opened. Don't say that "
+                "it is in front."_L1;
+        co_return result;
     }
     focus.noteUser();
     const ToolTable::Result result = co_await answer(*tool, *row, use);
