@@ -36,6 +36,7 @@ struct PressedCells
 {
     std::optional<DesktopMacTools::Cell> last; ///< unless something else was pressed since
     bool isAny = false;
+    std::optional<AccessibleElement> usersTab; ///< in which he was before the turn
 };
 
 struct Look
@@ -65,13 +66,15 @@ bool onlyShows(const QList<AccessibleElement> &boxes, const QList<AccessibleDeta
     // In a mail, the sender says what is called a row.
     if (place == places.end() || !Text::isAmong(page.scheme(), {u"", u"http", u"https"}))
         return false;
+    const AccessibleElement &control = boxes[place - places.begin()];
+    const bool isWayBack = control == Platform::current().shared<PressedCells>().usersTab;
     const bool asksForMore =
         page.isEmpty() && (DesktopAXPolicy::opensMenu(places.first()) || DesktopAXPolicy::opensDialog(place->title));
     if (place->role != "AXLink"_L1)
         return Text::isAmong(place->role, {u"AXRow", u"AXCell", u"AXRadioButton"})
-            || (place->role == "AXTab"_L1 && (place->isSelected || !page.isEmpty()))
+            || (place->role == "AXTab"_L1 && (place->isSelected || isWayBack || !page.isEmpty()))
             || (place->role == "AXMenuItem"_L1 && isInDropDown(places)) || place->title == "Search"_L1 || asksForMore;
-    const QUrl next(Platform::current().accessibility->address(boxes[place - places.begin()]));
+    const QUrl next(Platform::current().accessibility->address(control));
     return !page.isEmpty() && next.scheme() == page.scheme() && next.authority() == page.authority()
         && (!next.fragment().isEmpty() || !next.matches(page, QUrl::RemoveFragment)); // "#" alone may do anything
 }
@@ -200,6 +203,14 @@ bool ControlAim::noteCell(const DesktopMacTools::Cell &cell)
     auto &pressed = Platform::current().shared<PressedCells>();
     pressed.last = cell;
     return !std::exchange(pressed.isAny, true);
+}
+
+bool ControlAim::noteTab(const AccessibleElement &former)
+{
+    std::optional<AccessibleElement> &tab = Platform::current().shared<PressedCells>().usersTab;
+    const bool isFirst = !tab;
+    tab = tab.value_or(former);
+    return isFirst;
 }
 
 void ControlAim::noteOtherSelection()

@@ -20,6 +20,8 @@ using Finding = std::function<QCoro::Task<MeantControl::Found>()>;
 /// The cell that a brain has just pressed: the next press acts on it, also if the user has been elsewhere before he says
 /// yes. True if it was the first one: until then, the user's own was selected.
 bool noteCell(const DesktopMacTools::Cell &cell);
+/// The brain turns from this one to another. It may turn back without a Yes. True for the first: that is the user's.
+bool noteTab(const AccessibleElement &former);
 /// That cell may no longer be the only one.
 void noteOtherSelection();
 /// While a dialog is open for cells of a sheet that the user writes in.

@@ -108,10 +108,25 @@ QCoro::Task<bool> select(DesktopMacTools::Cell cell, std::stop_token stop)
     co_return outcome == ControlPress::Outcome::Pressed || outcome == ControlPress::Outcome::Clicked;
 }
 
-/// What he writes next would replace what stands in another cell.
-QString wayBackTo(const QString &usersCell)
+/// What he writes next would replace what stands in another cell, or get into another sheet.
+QString wayBackTo(const QString &usersPlace)
 {
-    return u"\nThe user was at %1: press that once you are done, unless he wants to be here."_s.arg(usersCell);
+    return u"\nThe user was at %1: press that once you are done, unless he wants to be here."_s.arg(usersPlace);
+}
+
+/// The one in front, beside this one, unless they belong to a dialog.
+std::optional<std::pair<AccessibleElement, QString>> tabInFront(const AccessibleElement &tab,
+                                                                const AccessibleElement &window)
+{
+    const Accessibility &controls = *Platform::current().accessibility;
+    if (controls.details({window}).constFirst().role == "AXDialog"_L1)
+        return {};
+    const QList<AccessibleElement> tabs = controls.children(controls.boxesAround(tab).value(0));
+    const QList<AccessibleDetails> details = controls.details(tabs);
+    for (qsizetype index = 0; index < tabs.size(); ++index)
+        if (details[index].role == "AXTab"_L1 && details[index].isSelected && tabs[index] != tab)
+            return std::pair(tabs[index], details[index].title);
+    return {};
 }
 
 enum class For { Itself, CellsOfDialog };
@@ -126,7 +141,7 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
     Windows &windows = *Platform::current().windows;
     const QList<DesktopWindow> before = windows.all();
     bool opensMenu = false;
-    QString usersCell;
+    QString usersPlace;
     if (click.at && !co_await select(*click.at, stop)) {
         co_return clickGuard.failed(
             u"%1 of “%2” could not be selected, so nothing was done."_s.arg(click.at->address, click.at->sheet),
@@ -162,7 +177,13 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
                                         u"Choose in it with mac_set_field."_s);
         if (!(co_await sheetOf(pressed)).isEmpty()) {
             co_await FieldEntry::untilFormulaEnds(meant->pid, stop);
-            usersCell = co_await Background::ResultOf([pressed] { return FieldEntry::usersCellBeside(pressed); });
+            usersPlace = co_await Background::ResultOf([pressed] { return FieldEntry::usersCellBeside(pressed); });
+        }
+        if (node.role == "AXTab"_L1 && !meant->isInPage) {
+            const auto former =
+                co_await Background::ResultOf([pressed, window] { return tabInFront(pressed, window); });
+            if (former && ControlAim::noteTab(former->first))
+                usersPlace = u"“%1”"_s.arg(former->second);
         }
         const bool isBesideField = !click.at && what != For::CellsOfDialog && !opensMenu && node.role != "AXCell"_L1;
         if (isBesideField) // a dialog that opens takes the keys for a moment
@@ -187,7 +208,7 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
     }
     const DesktopMacTools::Cell cell = co_await cellOf(pressed, node.title, window);
     if (!cell.sheet.isEmpty() && !ControlAim::noteCell(cell))
-        usersCell.clear();
+        usersPlace.clear();
     const QString method = outcome == ControlPress::Outcome::Pressed ? u"ax_press"_s : u"click_frame"_s;
     co_await Platform::current().clock->sleep(250ms);
 
@@ -213,7 +234,7 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
     // The user is told the first line.
     co_return {Ok, clickGuard.action.toString(),
                u"Clicked “%1”\n[%2] via %3. %4"_s.arg(node.label, node.role, method, seen.summaryLine()) + dialog + menu
-                   + (usersCell.isEmpty() ? QString() : wayBackTo(usersCell)),
+                   + (usersPlace.isEmpty() ? QString() : wayBackTo(usersPlace)),
                evidence};
 }
 
