@@ -75,9 +75,9 @@ KeyFocus::KeyFocus()
         m_typedAt = asks ? std::nullopt : std::optional(now);
         m_hasTypedOn = !asks;
         m_hasEndedLine = isReturn;
-        if (event.keyCode == Key::tab)
+        if (event.keyCode == Key::tab && !(event.flags & Modifier::all))
             ++m_tabs;
-        else if (isReturn || Key::movesCaret(event.keyCode))
+        else if (isReturn || event.keyCode == Key::tab || Key::movesCaret(event.keyCode))
             m_tabs = 0;
         m_isUserWriting |= m_isHoldingEverywhere;
         if (m_user && !asks && !m_isHoldingEverywhere)
@@ -88,7 +88,6 @@ KeyFocus::KeyFocus()
     connect(keys, &Keys::leftButtonPressed, this, [this] {
         m_hasAsked = false;
         m_hasUserActed = true;
-        m_tabs = 0;
         noteMove();
         m_clickedAt = Platform::current().clock->elapsed();
         Platform::current().clock->after(turningTime, this, [this, moves = m_moves] {
@@ -246,6 +245,7 @@ void KeyFocus::noteAsking()
 void KeyFocus::noteMove()
 {
     ++m_moves;
+    m_tabs = 0;
     m_clicked = {};
     Platform::current().keys->leadBackFrom({}, 0);
     if (!mayOpen())
@@ -497,8 +497,16 @@ void KeyFocus::holdKeysEverywhere()
 
 QCoro::Task<> KeyFocus::passAllKeysOn()
 {
-    m_isHoldingEverywhere = false;
+    const bool isElsewhere = std::exchange(m_isHoldingEverywhere, false) && desktop().active() != m_held
+        && Platform::current().keys->isAnyWaiting();
+    const Place now = place();
+    if (isElsewhere) { // an office writes them into the document that was used last
+        desktop().activate(m_held);
+        co_await Platform::current().clock->sleep(turningTime);
+    }
     co_await passKeysOn();
+    if (isElsewhere)
+        give(now);
 }
 
 QCoro::Task<> KeyFocus::passKeysOn()

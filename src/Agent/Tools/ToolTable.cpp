@@ -1,6 +1,7 @@
 #include "Agent/Tools/ToolTable.h"
 
 #include "Desktop/Control/ControlAim.h"
+#include "Desktop/Control/FieldEntry.h"
 #include "Platform/Background.h"
 #include "Platform/KeyFocus.h"
 #include "Platform/Text.h"
@@ -144,6 +145,8 @@ QCoro::Task<ToolTable::Result> ToolTable::run(Use use)
 
     KeyFocus &focus = KeyFocus::shared();
     co_await focus.pauseInTyping(use.stop);
+    if (row->keys == Row::StayWithUser && focus.hasGoneOn())
+        co_await FieldEntry::untilUsersCellEnds(use.stop);
     if (use.stop.stop_requested())
         co_return {};
     if (row->keys != Row::Borrowed) {

@@ -108,6 +108,12 @@ QCoro::Task<bool> select(DesktopMacTools::Cell cell, std::stop_token stop)
     co_return outcome == ControlPress::Outcome::Pressed || outcome == ControlPress::Outcome::Clicked;
 }
 
+MacActionResult inFormula(const DesktopGuard &tool)
+{
+    return tool.failed(u"The user is in the midst of a formula, which would take in what is done elsewhere."_s,
+                       u"Ask him to finish it, then retry."_s);
+}
+
 /// What he writes next would replace what stands in another cell, or get into another sheet.
 QString wayBackTo(const QString &usersPlace)
 {
@@ -152,7 +158,8 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
             co_await ControlAim::agreedOrFound(agreed, [click] { return MeantControl::toPress(click, clickGuard); });
         if (!meant)
             co_return meant.error();
-        co_await FieldEntry::leaveUsersDocument(*meant, stop);
+        if (!co_await FieldEntry::leaveUsersDocument(*meant, stop))
+            co_return inFormula(clickGuard);
         node = meant->node;
         pressed = meant->element;
         window = meant->window;
@@ -176,7 +183,6 @@ QCoro::Task<MacActionResult> press(DesktopMacTools::Click click, std::optional<M
             co_return clickGuard.failed(u"“%1” is in a list that is closed."_s.arg(node.label),
                                         u"Choose in it with mac_set_field."_s);
         if (!(co_await sheetOf(pressed)).isEmpty()) {
-            co_await FieldEntry::untilFormulaEnds(meant->pid, stop);
             usersPlace = co_await Background::ResultOf([pressed] { return FieldEntry::usersCellBeside(pressed); });
         }
         if (node.role == "AXTab"_L1 && !meant->isInPage) {
@@ -274,7 +280,7 @@ QCoro::Task<> leaveCellsOnceClosed()
     const ControlAim::CellsOfDialog cells = *std::exchange(dialog, std::nullopt);
     KeyFocus &user = KeyFocus::shared();
     user.noteUser();
-    co_await FieldEntry::leaveUsersDocument(cells.cell, {});
+    std::ignore = co_await FieldEntry::leaveUsersDocument(cells.cell, {});
     co_await ControlPress::holdKeys(cells.cell);
     const bool isStillThere = co_await Background::ResultOf([cells] {
         const QString now = FieldEntry::usersCellBeside(cells.cell.element);
@@ -294,7 +300,8 @@ QCoro::Task<MacActionResult> pressForCells(Match cell, DesktopMacTools::Click cl
                                            std::stop_token stop)
 {
     KeyFocus &user = KeyFocus::shared();
-    co_await FieldEntry::leaveUsersDocument(cell, stop);
+    if (!co_await FieldEntry::leaveUsersDocument(cell, stop))
+        co_return inFormula(clickGuard);
     std::optional<ControlAim::CellsOfDialog> &dialog = ControlAim::cellsOfDialog();
     ControlAim::CellsOfDialog cells;
     const auto before = std::exchange(dialog, std::nullopt);
@@ -420,7 +427,8 @@ QCoro::Task<MacActionResult> DesktopMacTools::macSetField(QString field, std::op
     auto meant = co_await ControlAim::agreedOrFound(agreed, find);
     if (!meant)
         co_return meant.error();
-    co_await FieldEntry::leaveUsersDocument(*meant, stop);
+    if (!co_await FieldEntry::leaveUsersDocument(*meant, stop))
+        co_return inFormula(guard);
     auto method = co_await FieldEntry::write(*meant, *value, app, stop);
     // While the user wrote on elsewhere, LibreOffice has forgotten its cell.
     if (!method && !stop.stop_requested() && co_await MeantControl::isGone(*meant)) {

@@ -684,8 +684,21 @@ static bool isInFormula(const std::optional<UsersPlace> &cell)
     return cell && cell->begun.startsWith(u'=');
 }
 
-QCoro::Task<> FieldEntry::leaveUsersDocument(Match control, std::stop_token stop)
+QCoro::Task<> FieldEntry::untilUsersCellEnds(std::stop_token stop)
 {
+    constexpr auto patience = 10s;
+    Clock &clock = *Platform::current().clock;
+    const auto end = clock.elapsed() + patience;
+    const QList<DesktopWindow> all = Platform::current().windows->all();
+    const auto his = std::ranges::find(all, KeyFocus::shared().usersWindow(), &DesktopWindow::id);
+    while (his != all.end() && !stop.stop_requested() && clock.elapsed() < end && co_await openCell(his->ownerPid))
+        co_await clock.sleep(200ms, stop);
+}
+
+QCoro::Task<bool> FieldEntry::leaveUsersDocument(Match control, std::stop_token stop)
+{
+    if (!co_await untilFormulaEnds(control.pid, stop))
+        co_return false;
     KeyFocus &user = KeyFocus::shared();
     const auto window = co_await ControlPress::windowOf(control);
     const QList<DesktopWindow> all = Platform::current().windows->all();
@@ -694,17 +707,19 @@ QCoro::Task<> FieldEntry::leaveUsersDocument(Match control, std::stop_token stop
         && !user.isHoldingEverywhere()
         && co_await Background::ResultOf([control] { return controls().isOfLibreOffice(control.element); });
     if (!isBeside)
-        co_return;
+        co_return true;
     UsersDocument &document = Platform::current().shared<UsersDocument>();
     do {
         co_await user.passAllKeysOn();
-        co_await untilFormulaEnds(control.pid, stop);
+        if (!co_await untilFormulaEnds(control.pid, stop))
+            co_return false;
         co_await user.pauseInTyping(stop);
         user.noteUserAgain();
         user.holdKeysEverywhere();
         co_await pause(100ms); // LibreOffice tells late of his first letter
         document = {co_await openCell(control.pid), control.pid};
     } while ((user.hasUserActed() || isInFormula(document.cell)) && !stop.stop_requested());
+    co_return true;
 }
 
 QCoro::Task<> FieldEntry::returnToUsersDocument()
@@ -749,10 +764,17 @@ QCoro::Task<> FieldEntry::returnToUsersField(std::optional<UsersPlace> his, Matc
     co_await KeyFocus::shared().passKeysOn();
 }
 
-QCoro::Task<> FieldEntry::untilFormulaEnds(int pid, std::stop_token stop)
+QCoro::Task<bool> FieldEntry::untilFormulaEnds(int pid, std::stop_token stop)
 {
-    while (!stop.stop_requested() && isInFormula(co_await openCell(pid)))
-        co_await Platform::current().clock->sleep(200ms, stop);
+    constexpr auto patience = 15s;
+    Clock &clock = *Platform::current().clock;
+    const auto end = clock.elapsed() + patience;
+    while (!stop.stop_requested() && isInFormula(co_await openCell(pid))) {
+        if (clock.elapsed() >= end)
+            co_return false;
+        co_await clock.sleep(200ms, stop);
+    }
+    co_return true;
 }
 
 static QString textOf(const AccessibleElement &sheet, int row, int column)
@@ -811,7 +833,7 @@ QCoro::Task<std::optional<FieldEntry::UsersCell>> FieldEntry::leaveUsersCell(Mat
     std::optional<UsersCell> his;
     do {
         co_await user.passKeysOn();
-        co_await untilFormulaEnds(cell.pid, stop);
+        std::ignore = co_await untilFormulaEnds(cell.pid, stop);
         co_await ControlPress::waitForPause(cell, stop);
         user.noteUserAgain();
         co_await ControlPress::holdKeys(cell);
@@ -876,7 +898,7 @@ static QCoro::Task<Result<QString, MacActionResult>> fillIn(Match place, QString
     do { // he may be on his way to the next cell, or about to add a line to this very text
         co_await KeyFocus::shared().passKeysOn();
         if (place.node.role == "AXCell"_L1)
-            co_await FieldEntry::untilFormulaEnds(place.pid, stop);
+            std::ignore = co_await FieldEntry::untilFormulaEnds(place.pid, stop);
         co_await ControlPress::waitForPause(place, stop);
         KeyFocus::shared().noteUserAgain();
         if (const QString now = co_await FieldEntry::textIn(place); !now.isEmpty() && now != text)

@@ -43,17 +43,20 @@ struct UsersPlace
     QString begun = {}; ///< in a cell
 };
 /// For work in a window of LibreOffice while he writes in another one of it: that would get what is typed here, and this one
-/// his next word. In a pause of his; from then on his keys wait until `returnToUsersDocument`.
-[[nodiscard]] QCoro::Task<> leaveUsersDocument(DesktopAXService::Match control, std::stop_token stop);
+/// his next word. In a pause of his; from then on his keys wait until `returnToUsersDocument`. False if he stays in a formula.
+[[nodiscard]] QCoro::Task<bool> leaveUsersDocument(DesktopAXService::Match control, std::stop_token stop);
 /// Opens his cell again if he has begun to write in it: his next letter would replace that.
 [[nodiscard]] QCoro::Task<> returnToUsersDocument();
+/// Ends once he has left the cell in which he writes, or after a while. A document that opens beside his ends it, and his next
+/// letter would replace what he has begun.
+[[nodiscard]] QCoro::Task<> untilUsersCellEnds(std::stop_token stop);
 /// For a press in the window that he writes in. His keys wait until `returnToUsersField`. None if he is in no text.
 [[nodiscard]] QCoro::Task<std::optional<UsersPlace>> leaveUsersField(DesktopAXService::Match control);
 /// A box that is ticked keeps the focus: his next blank would clear it again.
 [[nodiscard]] QCoro::Task<> returnToUsersField(std::optional<UsersPlace> his, DesktopAXService::Match pressed);
 
-/// Ends once he is in no formula of that program: it would take in any cell that is pressed.
-[[nodiscard]] QCoro::Task<> untilFormulaEnds(int pid, std::stop_token stop);
+/// Ends once he is in no formula of that program, which would take in any cell that is pressed; false after a while.
+[[nodiscard]] QCoro::Task<bool> untilFormulaEnds(int pid, std::stop_token stop);
 /// Where the user writes in a sheet.
 struct UsersCell
 {

@@ -55,6 +55,7 @@ public:
     virtual void leadBackFrom(const QList<quint32> & /*windows*/, quint32 /*home*/) {}
     /// From now on the user's keys for this window wait; if `everywhere`, so do those for the windows of `leadBackFrom`.
     virtual void hold(quint32 /*window*/, bool /*everywhere*/) {}
+    virtual bool isAnyWaiting() { return false; }
     /// Types the first one that waits. False if there is none: then the window gets his keys again.
     virtual bool passOn(quint32 /*window*/) { return false; }
     /// Programs go to their menu bar when Alt comes up and no other key was pressed with it, and the desktop opens its

@@ -25,6 +25,7 @@ public:
     void keep(const void *owner, const QList<KeyCode> &keys) override;
     void leadBackFrom(const QList<quint32> &windows, quint32 home) override { m_wayBack.lead(windows, home); }
     void hold(quint32 window, bool everywhere) override { m_wayBack.hold(window, everywhere); }
+    bool isAnyWaiting() override { return m_waiting || m_wayBack.isAnyWaiting(); }
     bool passOn(quint32 window) override;
     void keepMenusClosed() override;
     bool isButtonHeld() const override;

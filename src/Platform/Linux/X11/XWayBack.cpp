@@ -73,6 +73,12 @@ void XWayBack::hold(xcb_window_t window, bool everywhere)
     grab();
 }
 
+bool XWayBack::isAnyWaiting()
+{
+    const std::scoped_lock lock(m_guard);
+    return !m_waiting.isEmpty();
+}
+
 std::optional<XWayBack::Press> XWayBack::next()
 {
     const std::scoped_lock lock(m_guard);

@@ -27,6 +27,7 @@ public:
     };
     /// From now on his keys for this window wait here; if `everywhere`, so do those for the windows of `lead`.
     void hold(xcb_window_t window, bool everywhere);
+    bool isAnyWaiting();
     /// The first one that waits. Without one, the window gets his keys again.
     std::optional<Press> next();
 
