@@ -369,12 +369,12 @@ QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::aimToFill(QString field, QStr
     target.text = co_await FieldEntry::textIn(target.control);
     const QString lines = target.control.node.role == "AXTextArea"_L1 ? target.text : QString();
     // A series may use a search field twice. But a second change to a longer text was made of that before the first.
-    const bool isUsers = co_await FieldEntry::isUsersText(target.control, target.text);
-    const bool isWritten = !lines.isEmpty() || isUsers;
+    const bool isWritten = !lines.isEmpty() || !FieldEntry::hasEntered(target.text);
     const bool isOther = isWritten && !target.text.isEmpty() && !texts.isEmpty() && !texts.contains(target.text);
-    if (isOther || co_await FieldEntry::haveChanged(target.control, lines))
+    if (isOther || FieldEntry::haveChanged(target.control.element, lines))
         co_return FieldEntry::refusalAsChanged(target.control);
-    target.holdsUsersText = isUsers && (!lines.isEmpty() || target.control.node.role == "AXCell"_L1);
+    const bool mayHold = !lines.isEmpty() || target.control.node.role == "AXCell"_L1;
+    target.holdsUsersText = mayHold && co_await FieldEntry::isUsersText(target.control, target.text);
     co_return target;
 }
 

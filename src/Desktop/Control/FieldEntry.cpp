@@ -1021,6 +1021,12 @@ QCoro::Task<bool> FieldEntry::isUsersText(Match field, QString text)
     co_return !text.isEmpty() && !Platform::current().shared<EnteredTexts>().all.contains(entry);
 }
 
+bool FieldEntry::hasEntered(const QString &text)
+{
+    return std::ranges::any_of(Platform::current().shared<EnteredTexts>().all,
+                               [text = text.simplified()](const QStringList &entry) { return entry.last() == text; });
+}
+
 void FieldEntry::noteRead(const QList<std::pair<AccessibleElement, QString>> &texts)
 {
     auto &known = Platform::current().shared<KnownLines>().all;
@@ -1032,9 +1038,9 @@ void FieldEntry::noteRead(const QList<std::pair<AccessibleElement, QString>> &te
     known = known.last(std::min(known.size(), mostKnown));
 }
 
-QCoro::Task<bool> FieldEntry::haveChanged(Match field, QString lines)
+bool FieldEntry::haveChanged(const AccessibleElement &field, const QString &lines)
 {
     const auto &known = Platform::current().shared<KnownLines>().all;
-    const auto found = std::ranges::find(known, field.element, &std::pair<AccessibleElement, QString>::first);
-    co_return found == known.end() ? co_await isUsersText(field, lines) : !lines.isEmpty() && found->second != lines;
+    const auto found = std::ranges::find(known, field, &std::pair<AccessibleElement, QString>::first);
+    return !lines.isEmpty() && (found == known.end() ? !hasEntered(lines) : found->second != lines);
 }

@@ -31,7 +31,9 @@ void noteRead(const QList<std::pair<AccessibleElement, QString>> &texts);
 /// The refusal if the user has written there since.
 MacActionResult refusalAsChanged(const DesktopAXService::Match &field);
 /// Whether other lines stand there than a brain has read or written.
-[[nodiscard]] QCoro::Task<bool> haveChanged(DesktopAXService::Match field, QString lines);
+bool haveChanged(const AccessibleElement &field, const QString &lines);
+/// Whether a brain has put that text into any field, from which "Fill Down" may have taken it.
+bool hasEntered(const QString &text);
 /// Where the user is in the sheet of this cell, such as "G9"; empty if he is there, or unknown.
 QString usersCellBeside(const AccessibleElement &cell);
 
