@@ -41,7 +41,7 @@ QList<BrainTool> BrainToolFamilies::workspace()
          .otherNames = {u"write", u"edit"},
          .phrase = u"Write a file",
          .description =
-             u"Create or overwrite a text file (sidecar). Parents created automatically. If the user has it open in an editor, change it there by mac_set_field, or he has to load it anew, and loses what he hasn't saved there; not if an agent has changed the file since.",
+             u"Create or overwrite a text file (sidecar). Parents created automatically. If the user has it open in an editor, change it there by mac_set_field with old, or he has to load it anew, and loses what he hasn't saved there; not if an agent has changed the file since.",
          .parameters = {{u"path", String, u"Absolute or workspace-relative path", Required},
                         {u"content", String, u"Full file contents", Required},
                         {u"append", Boolean, u"Append instead of overwrite"},

@@ -205,8 +205,27 @@ static QString fieldOf(const PendingInvocation &call)
     return label.endsWith(u':') ? label.chopped(1) : label;
 }
 
+static bool isPassage(const PendingInvocation &call)
+{
+    return call.isField() && Json::parse(call.argsJSON.toUtf8()).toObject().contains("old"_L1);
+}
+
+/// Words that are replaced in a text: "replace “Wednesday” by “Thursday”".
+static QString replacementIn(const PendingInvocation &call, QString (*form)(const QString &))
+{
+    const QString old = form(argumentOf(call, "old"_L1)), value = form(argumentOf(call, "value"_L1));
+    return value.isEmpty() ? u"delete “%1”"_s.arg(old) : u"replace “%1” by “%2”"_s.arg(old, value);
+}
+
+static QString capitalized(const QString &text)
+{
+    return text.first(1).toUpper() + text.sliced(1);
+}
+
 static QString stepOf(const PendingInvocation &call)
 {
+    if (isPassage(call))
+        return capitalized(replacementIn(call, +[](const QString &text) { return text; }));
     if (call.isField())
         return fieldOf(call) + ": "_L1 + argumentOf(call, "value"_L1);
     const QString at =
@@ -235,9 +254,11 @@ void PendingInvocation::showBefore(const QList<PendingInvocation> &filledIn)
 
 static QString questionOfForm(const QList<PendingInvocation> &steps)
 {
-    QStringList fields, labels, parts;
+    QStringList fields, passages, labels, parts;
     for (const PendingInvocation &step : steps) {
-        if (step.isField())
+        if (isPassage(step))
+            passages << replacementIn(step, named);
+        else if (step.isField())
             fields << fieldOf(step);
         else
             labels << u"“%1”"_s.arg(named(argumentOf(step, "label"_L1)));
@@ -245,10 +266,11 @@ static QString questionOfForm(const QList<PendingInvocation> &steps)
     if (!fields.isEmpty())
         parts << (fields.size() == 1 ? u"fill in “%1”"_s.arg(named(fields.constFirst()))
                                      : u"fill in %1 fields"_s.arg(fields.size()));
+    if (!passages.isEmpty())
+        parts << (passages.size() == 1 ? passages.constFirst() : u"change words in %1 places"_s.arg(passages.size()));
     if (!labels.isEmpty())
         parts << u"press "_s + labels.join(u", then "_s);
-    const QString question = parts.join(u" and "_s);
-    return question.first(1).toUpper() + question.sliced(1) + u'?';
+    return capitalized(parts.join(u" and "_s)) + u'?';
 }
 
 QString PendingInvocation::question(const QList<PendingInvocation> &calls)

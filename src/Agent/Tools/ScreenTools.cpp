@@ -90,8 +90,18 @@ static Aim findButton(const Use &use)
     return controlAt(DesktopMacTools::aimToClick(clickOf(use.args), agreedTo(use)), true);
 }
 
+static std::optional<DesktopMacTools::Passage> passageOf(const ToolArguments &args)
+{
+    const auto old = args.textOrNumber(u"old"), value = args.textOrNumber(u"value");
+    if (!old || !value)
+        return {};
+    return DesktopMacTools::Passage{args.text(u"field"), *old, *value, args.text(u"app")};
+}
+
 static Aim findField(const Use &use)
 {
+    if (const auto passage = passageOf(use.args))
+        return controlAt(DesktopMacTools::aimToReplace(*passage, agreedTo(use)), false);
     if (!use.args.trimmedText(u"field"))
         return aimed(CallTarget());
     QStringList texts;
@@ -112,6 +122,8 @@ static Action clickLabel(const Use &use)
 static Action setField(const Use &use)
 {
     const ToolArguments &args = use.args;
+    if (const auto passage = passageOf(args))
+        return DesktopMacTools::macReplace(*passage, use.stop, use.target.control);
     return DesktopMacTools::macSetField(args.text(u"field"), args.textOrNumber(u"value"), args.text(u"app"), use.stop,
                                         use.target.control);
 }

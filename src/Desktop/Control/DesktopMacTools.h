@@ -31,6 +31,15 @@ struct Click
     std::optional<Cell> at = {}; ///< selected anew, as the user may have been elsewhere before he said yes
 };
 
+/// Words of a text, which stand there once.
+struct Passage
+{
+    QString field; ///< in an office, the window's letter, page or slide is meant, whatever it is called
+    QString old;
+    QString value; ///< in their place
+    QString app = {};
+};
+
 struct Target
 {
     struct Window ///< perhaps behind the front one
@@ -46,12 +55,13 @@ struct Target
     std::optional<Cell> at = {}; ///< that was pressed right before, as "Delete Rows" acts on it
 };
 
-/// The control that `macClickLabel` or `macSetField` would work; a failure if they could not, whatever the user says.
+/// The control that `macClickLabel`, `macSetField` or `macReplace` would work; a failure if they could not, whatever the user says.
 /// `agreed` are the identities of the controls that the user has said yes to: then the target is one of those, or a
 /// failure. With `texts`, only these are replaced.
 using Aim = Result<Target, MacActionResult>;
 [[nodiscard]] QCoro::Task<Aim> aimToClick(Click click, QStringList agreed = {});
 [[nodiscard]] QCoro::Task<Aim> aimToFill(QString field, QString app, QStringList agreed = {}, QStringList texts = {});
+[[nodiscard]] QCoro::Task<Aim> aimToReplace(Passage passage, QStringList agreed = {});
 [[nodiscard]] QCoro::Task<MacActionResult> macLabels(QString app, int limit);
 [[nodiscard]] QCoro::Task<MacActionResult> macAxSnapshot(QString app, int maxNodes);
 /// This and `macSetField` look for the control, unless the user has `agreed` to one: by now another may be called the
@@ -62,6 +72,9 @@ using Aim = Result<Target, MacActionResult>;
 [[nodiscard]] QCoro::Task<MacActionResult> macSetField(QString field, std::optional<QString> value, QString app,
                                                        std::stop_token stop = {},
                                                        std::optional<DesktopAXService::Match> agreed = {});
+/// The user may write on in that text meanwhile, or anywhere else.
+[[nodiscard]] QCoro::Task<MacActionResult> macReplace(Passage passage, std::stop_token stop = {},
+                                                      std::optional<DesktopAXService::Match> agreed = {});
 [[nodiscard]] QCoro::Task<MacActionResult> macVerify(QString note, QString app);
 [[nodiscard]] QCoro::Task<MacActionResult> mediaTransport(QString app);
 

@@ -128,12 +128,17 @@ QCoro::Task<std::optional<QString>> lastingOtherText(AccessibleElement field, QS
     co_return other;
 }
 
+bool isDocument(const QString &role)
+{
+    return Text::isAmong(role, {u"document text", u"document spreadsheet", u"document presentation"});
+}
+
 /// The role of the office program's page, sheet or slide around it. In a tool bar there is none.
 QString documentAround(const AccessibleElement &element)
 {
     for (const AccessibleElement &box : QList{element} + controls().boxesAround(element)) {
         const QString role = controls().role(box);
-        if (Text::isAmong(role, {u"document text", u"document spreadsheet", u"document presentation"}))
+        if (isDocument(role))
             return role;
     }
     return {};
@@ -178,7 +183,9 @@ MacActionResult noPath(const Match &field)
 
 MacActionResult usersToWrite(const QString &detail)
 {
-    return FieldEntry::guard.failed(detail, u"Give him the text: he can dictate or paste it there."_s);
+    return FieldEntry::guard.failed(
+        detail,
+        u"To change words that stand there, send these as old. Else give him the text: he can dictate or paste it."_s);
 }
 
 QCoro::Task<std::optional<MacActionResult>> chooseInList(Match box, QString choice, QString app, std::stop_token stop)
@@ -254,35 +261,21 @@ std::optional<AccessibleElement> openCellOf(const AccessibleElement &document)
 /// He may be in another program by now, and the focus in none of these windows.
 std::optional<AccessibleElement> findOpenCell(int pid)
 {
-    constexpr qsizetype mostBoxes = 300;
     const auto program = controls().application(pid);
     if (!program || !controls().isOfLibreOffice(*program))
         return {};
-    QList<AccessibleElement> boxes = controls().children(*program);
-    for (qsizetype next = 0; next < std::min(boxes.size(), mostBoxes); ++next) {
-        const QString role = controls().role(boxes[next]);
-        if (role == "document spreadsheet"_L1) {
-            if (const auto cell = openCellOf(boxes[next]))
-                return cell;
-        } else if (Text::isAmong(role, {u"frame", u"root pane", u"panel", u"scroll pane"})) {
-            boxes << controls().children(boxes[next]).mid(0, mostParts);
-        }
+    for (const AccessibleElement &document : FieldEntry::documentsIn(controls().children(*program))) {
+        const bool isSheet = controls().role(document) == "document spreadsheet"_L1;
+        if (const auto cell = isSheet ? openCellOf(document) : std::nullopt)
+            return cell;
     }
     return {};
 }
 
-/// LibreOffice sets other quotes and dashes, and some capitals.
-QString withPlainMarks(QString text)
+/// LibreOffice also sets some capitals.
+bool isAlike(const QString &text, const QString &typed)
 {
-    for (QChar &character : text) {
-        const QChar::Category category = character.category();
-        if (category == QChar::Punctuation_Dash)
-            character = u'-';
-        else if (category == QChar::Punctuation_InitialQuote || category == QChar::Punctuation_FinalQuote
-                 || character == u'"')
-            character = u'\'';
-    }
-    return text.toLower();
+    return FieldEntry::withPlainMarks(text).toLower() == FieldEntry::withPlainMarks(typed).toLower();
 }
 
 /// What is being written into the cell once `typed` has arrived, or after a while, and whether that is all of it.
@@ -291,7 +284,7 @@ QCoro::Task<std::pair<QString, bool>> arrivedOf(QString typed, AccessibleElement
     QString text;
     for (int look = 0; look < 20; ++look) {
         text = co_await Background::ResultOf([cell] { return beingWritten(cell); });
-        if (withPlainMarks(text).startsWith(withPlainMarks(typed)))
+        if (isAlike(text.first(std::min(text.size(), typed.size())), typed))
             co_return {text, true};
         co_await pause(50ms);
     }
@@ -343,7 +336,7 @@ QCoro::Task<Result<QString, MacActionResult>> typeIntoCell(Match cell, QString v
         co_return brokenOff({false, u"No event source."_s});
     }
     const auto other = co_await lastingOtherText(cell.element, value);
-    const bool isThere = !other || (!line.isEmpty() && withPlainMarks(*other) == withPlainMarks(line));
+    const bool isThere = !other || (!line.isEmpty() && isAlike(*other, line));
     if (isThere) {
         const QString now = co_await Background::ResultOf([cell] { return textWithParts(askedAnew(cell.element)); });
         const bool wasMeantSo = line == value.simplified() || now.isEmpty(); // else "1.200" may be a thousand and more
@@ -450,7 +443,7 @@ QCoro::Task<Result<QString, MacActionResult>> enter(Match place, QString value, 
     if (co_await Background::ResultOf([element, value] { return wouldLoseText(element, value); })) {
         co_return FieldEntry::guard.failed(
             u"“%1” holds a longer text, which would be gone."_s.arg(node.label),
-            u"Send all that is to stand there. If that was all, empty the field first."_s);
+            u"To change some words, send only these, as old. Else send all that is to stand there, or empty the field first."_s);
     }
     if (field.role == "AXTextArea"_L1)
         value = co_await Background::ResultOf([element, value] { return withUsersEnd(element, value); });
@@ -992,6 +985,35 @@ AccessibleElement FieldEntry::paragraphAtCaret(const AccessibleElement &field)
     return paragraph;
 }
 
+QList<AccessibleElement> FieldEntry::documentsIn(QList<AccessibleElement> boxes)
+{
+    constexpr qsizetype mostBoxes = 300;
+    QList<AccessibleElement> documents;
+    for (qsizetype next = 0; next < std::min(boxes.size(), mostBoxes); ++next) {
+        const QString role = controls().role(boxes[next]);
+        if (isDocument(role))
+            documents << boxes[next];
+        else if (Text::isAmong(role, {u"frame", u"root pane", u"panel", u"scroll pane"}))
+            boxes << controls().children(boxes[next]).mid(0, mostParts);
+    }
+    return documents;
+}
+
+QString FieldEntry::withPlainMarks(QString text)
+{
+    for (QChar &character : text) {
+        const QChar::Category category = character.category();
+        if (category == QChar::Punctuation_Dash)
+            character = u'-';
+        else if (category == QChar::Punctuation_InitialQuote || category == QChar::Punctuation_FinalQuote
+                 || character == u'"')
+            character = u'\'';
+        else if (category == QChar::Separator_Space)
+            character = u' ';
+    }
+    return text;
+}
+
 QString FieldEntry::wholeText(const AccessibleElement &field)
 {
     return textWithParts(field);
@@ -1009,10 +1031,8 @@ QCoro::Task<QString> FieldEntry::textIn(Match field)
 
 MacActionResult FieldEntry::refusalAsChanged(const Match &field)
 {
-    return guard.failed(
-        u"“%1” holds other text than you have read, so nothing was replaced."_s.arg(field.node.label),
-        u"Read it again by mac_labels, and send all of it with your change. If it is too long to be shown there, "
-        "tell the user what to change."_s);
+    return guard.failed(u"“%1” holds other text than you have read, so nothing was replaced."_s.arg(field.node.label),
+                        u"Read it again by mac_labels. Of a longer text, send only the words that change, as old."_s);
 }
 
 QCoro::Task<bool> FieldEntry::isUsersText(Match field, QString text)

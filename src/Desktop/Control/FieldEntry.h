@@ -17,6 +17,10 @@ inline constexpr DesktopGuard guard{
 [[nodiscard]] QCoro::Task<Result<QString, MacActionResult>> write(DesktopAXService::Match field, QString value,
                                                                   QString app, std::stop_token stop);
 
+/// The office's pages, sheets and slides in these windows. Asks their program, so never on the main thread.
+QList<AccessibleElement> documentsIn(QList<AccessibleElement> windows);
+/// With the quotes, dashes and blanks of a keyboard, where offices and pages set others.
+QString withPlainMarks(QString text);
 /// The field, or the one of its paragraphs that has the caret.
 AccessibleElement paragraphAtCaret(const AccessibleElement &field);
 /// What stands in a field, with the paragraphs of a mail. Asks its program, so never on the main thread.

@@ -268,4 +268,10 @@ TEST(PendingInvocation, theStepsOfAFormShareOneCard)
     button.target.message = u"Pay now?"_s;
     EXPECT_EQ(button.cardDetail(), PendingInvocation::cardDetail(steps) + u"\nDialog: Pay now?"_s);
     EXPECT_TRUE(button.goesOnFrom(steps[1]) && button.repeats(steps[2]));
+
+    const QList words{step(u"mac_set_field"_s, uR"({"field":"text","old":"Wednesday","value":"Thursday"})"_s, u"text"_s),
+                      step(u"mac_set_field"_s, uR"({"field":"text","old":"very ","value":""})"_s, u"text"_s)};
+    EXPECT_EQ(PendingInvocation::question({words[0], steps[2]}), u"Replace “Wednesday” by “Thursday” and press “Book a seat”?"_s);
+    EXPECT_EQ(PendingInvocation::question(words), u"Change words in 2 places?"_s);
+    EXPECT_EQ(PendingInvocation::cardDetail(words), u"Replace “Wednesday” by “Thursday”\nDelete “very ”\nWindow: Seats"_s);
 }

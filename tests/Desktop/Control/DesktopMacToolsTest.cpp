@@ -788,6 +788,56 @@ TEST_F(DesktopMacToolsTest, replacesNothingThatTheUserHasWrittenSinceItWasRead)
     EXPECT_TRUE(aims());
 }
 
+TEST_F(DesktopMacToolsTest, replacesOnlyWordsThatStandThereOnceWhileTheUserWritesOn)
+{
+    const AccessibleElement code = add("AXTextArea", "Code");
+    QString &text = controls.at(code).details.value;
+    const struct { const char *before, *old, *value, *after; } cases[] = {
+        {"red = 1\nhat = red\n", "= red", "= blue", "red = 1\nhat = blue\n"},
+        {"“It’s – late”", "\"It's -", "\"It's too -", "“It’s too – late”"},
+        {"very cold", "very ", "", "cold"},
+        {"red, red", "red", "blue", "red, red"},
+        {"red", "green", "blue", "red"},
+        {"red", "red", "red", "red"},
+        {"red", "", "blue", "red"},
+    };
+    for (const auto &[before, old, value, after] : cases) {
+        for (const bool isByKeys : {false, true}) { // as in Firefox
+            text = QString::fromUtf8(before);
+            controls.replacing = isByKeys ? std::optional(Written::No) : std::nullopt;
+            controls.takesFocus = isByKeys;
+            keys.onPosted = [&](const QString &key) { controls.insert(code, key == "return"_L1 ? QString() : key); };
+            const Passage passage{u"Code"_s, QString::fromUtf8(old), QString::fromUtf8(value)};
+            const Aim aim = finish(aimToReplace(passage));
+            EXPECT_EQ(bool(aim), text != QString::fromUtf8(after)) << old;
+            if (aim)
+                EXPECT_SAYS(said(macReplace(passage, {}, aim->control)), "OK:");
+            EXPECT_EQ(text, QString::fromUtf8(after)) << isByKeys;
+        }
+    }
+    controls.replacing = {};
+    const Passage passage{u"Code"_s, u"on Wednesday at"_s, u"on Thursday at"_s};
+    text = u"on Wednesday at noon"_s;
+    const auto asked = finish(aimToReplace(passage));
+    text.prepend(u"We meet "_s); // while the card waits
+    controls.at(code).selection = TextRange{21, 0};
+    EXPECT_SAYS(said(macReplace(passage, {}, finish(aimToReplace(passage, {asked->window.identity}))->control)), "OK:");
+    EXPECT_EQ(text, u"We meet on Thursday at noon"_s);
+    EXPECT_EQ(controls.at(code).selection, (TextRange{20, 0})) << "the words around it are not written anew";
+
+    controls.at(window).details.roleDescription = u"frame"_s;
+    const AccessibleElement letter = controls.add({.role = u"AXGroup"_s, .roleDescription = u"document text"_s}, window);
+    const AccessibleElement elsewhere = controls.add({}, window);
+    const auto paragraph = [&](const QString &words, const AccessibleElement &parent) {
+        return controls.add({.role = u"AXGroup"_s, .value = words, .roleDescription = u"paragraph"_s}, parent);
+    };
+    paragraph(u"Dear Ann,"_s, letter);
+    const AccessibleElement away = paragraph(u"see you on Wednesday at noon."_s, elsewhere); // only the first is in view
+    EXPECT_SAYS(said(macReplace({u"the letter"_s, u"Wednesday"_s, u"Friday"_s})), "OK:");
+    EXPECT_EQ(controls.at(away).details.value, u"see you on Friday at noon."_s);
+    EXPECT_SAYS(said(macReplace({u"the letter"_s, u"noon."_s, u"noon.\nYours, Bob"_s})), "New paragraphs are the user's to write");
+}
+
 TEST_F(DesktopMacToolsTest, theUsersNextWordsJoinNoOthers)
 {
     const AccessibleElement list = add("AXTextArea", "List");
