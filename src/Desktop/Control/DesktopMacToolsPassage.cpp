@@ -177,30 +177,46 @@ QCoro::Task<bool> isSelected(AccessibleElement field, TextRange range)
     co_return false;
 }
 
-/// For Firefox, which takes no text but by keys.
+/// For browsers that take no text but by keys.
 QCoro::Task<Written> typeOver(Match field, Passage passage, std::stop_token stop)
 {
     const auto his = co_await FieldEntry::leaveUsersField(field);
-    const auto reached = co_await ControlPress::focus(field, stop);
+    const auto reached = co_await ControlPress::focus(field, stop, ControlPress::Where::InFront);
     const QList<Change> changes = co_await changesAt(field, passage);
+    const auto select = [](const AccessibleElement &element, TextRange range) {
+        return Background::ResultOf([element, range] { return controls().select(element, range); });
+    };
     Written written = Written::No;
-    if (reached && changes.size() == 1 && changes.constFirst().element == field.element) {
-        const auto select = [element = field.element](TextRange range) {
-            return Background::ResultOf([element, range] { return controls().select(element, range); });
-        };
+    if (reached && changes.size() == 1) {
         const auto [element, text, range, words] = changes.constFirst();
-        const auto before = co_await Background::ResultOf([element] { return controls().text(element); });
-        // Of a window behind the user's, it doesn't tell what is selected.
-        if (co_await select(range) && (reached->behind || co_await isSelected(element, range))) {
-            const auto typed = co_await MacHID::typeText(words, stop, MacHID::Select::Nothing, reached->behind);
+        const auto [paragraph, before] = co_await Background::ResultOf([element = field.element] { // that he writes in
+            const AccessibleElement paragraph = FieldEntry::paragraphAtCaret(element);
+            return std::pair(paragraph, controls().text(paragraph).value_or(AccessibleText()));
+        });
+        if (co_await select(element, range) && co_await isSelected(element, range)) {
+            const auto typed = co_await MacHID::typeText(words, stop, MacHID::Select::Nothing);
             if (typed.ok && words.isEmpty())
-                std::ignore = Platform::current().keys->postChordTo(reached->behind.value_or(0), {Key::backspace});
+                std::ignore = Platform::current().keys->postChordTo(0, {Key::backspace});
             written = typed.ok ? Written::Yes : Written::Unknown;
         }
-        co_await select(before.value_or(AccessibleText()).selectionAfter(range, words.size()));
+        if (before.selection) {
+            co_await select(paragraph,
+                            paragraph == element ? before.selectionAfter(range, words.size()) : *before.selection);
+        }
     }
     co_await FieldEntry::returnToUsersField(his, field);
     co_return written;
+}
+
+/// For those, too. Behind the user's window they select no words, but take a whole text, which he isn't writing in then.
+QCoro::Task<Written> writeByKeys(Match field, Passage passage, Change change, std::stop_token stop)
+{
+    const auto window = co_await ControlPress::windowOf(field);
+    if (!window || !KeyFocus::shared().isUserElsewhere(window->id))
+        co_return co_await typeOver(field, passage, stop);
+    if (change.element != field.element || change.before.contains(QChar::ObjectReplacementCharacter))
+        co_return Written::No;
+    co_return co_await FieldEntry::write(field, change.after(), passage.app, stop) ? Written::Yes : Written::Unknown;
 }
 
 } // namespace
@@ -242,6 +258,9 @@ QCoro::Task<MacActionResult> DesktopMacTools::macReplace(Passage passage, std::s
     const QString window = scene.windowName(co_await Background::ResultOf(
         [window = place->window] { return controls().details({window}).constFirst().title; }));
 
+    const bool isPage =
+        co_await Background::ResultOf([place] { return !FieldEntry::documentsIn({place->element}).isEmpty(); });
+
     // A letter that he types above the words would move them.
     co_await ControlPress::holdKeys(*place);
     const QList<Change> changes = co_await changesAt(*place, passage);
@@ -250,15 +269,15 @@ QCoro::Task<MacActionResult> DesktopMacTools::macReplace(Passage passage, std::s
         written = co_await Background::ResultOf([change = changes.constFirst(), stop] {
             return stop.stop_requested() ? Written::No : controls().replace(change.element, change.range, change.words);
         });
-        if (written == Written::No && changes.constFirst().element == place->element)
-            written = co_await typeOver(*place, passage, stop);
+        if (written == Written::No && !isPage)
+            written = co_await writeByKeys(*place, passage, changes.constFirst(), stop);
     }
     co_await KeyFocus::shared().passKeysOn();
     if (const auto refused = refusal(changes, passage, window))
         co_return *refused;
     if (written == Written::No) {
-        co_return guard.failed(u"“%1” lets no other program replace words."_s.arg(window),
-                               u"Set the whole field, without old, or tell the user what to change."_s);
+        co_return guard.failed(u"“%1” took no words from another program, and is as it was."_s.arg(window),
+                               u"Ask the user to turn to it, then try again. Else tell him what to change."_s);
     }
 
     const Change change = changes.constFirst();
