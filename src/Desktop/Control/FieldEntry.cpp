@@ -684,8 +684,10 @@ QCoro::Task<> FieldEntry::untilUsersCellEnds(std::stop_token stop)
     const auto end = clock.elapsed() + patience;
     const QList<DesktopWindow> all = Platform::current().windows->all();
     const auto his = std::ranges::find(all, KeyFocus::shared().usersWindow(), &DesktopWindow::id);
-    while (his != all.end() && !stop.stop_requested() && clock.elapsed() < end && co_await openCell(his->ownerPid))
+    while (his != all.end() && !stop.stop_requested() && clock.elapsed() < end && co_await openCell(his->ownerPid)) {
         co_await clock.sleep(200ms, stop);
+        co_await KeyFocus::shared().pauseInTyping(stop); // in the next one, he has begun by then
+    }
 }
 
 QCoro::Task<bool> FieldEntry::leaveUsersDocument(Match control, std::stop_token stop)
