@@ -207,7 +207,7 @@ static QString fieldOf(const PendingInvocation &call)
 
 static bool isPassage(const PendingInvocation &call)
 {
-    return call.isField() && Json::parse(call.argsJSON.toUtf8()).toObject().contains("old"_L1);
+    return call.isField() && !argumentOf(call, "old"_L1).trimmed().isEmpty();
 }
 
 /// Words that are replaced in a text: "replace “Wednesday” by “Thursday”".

@@ -93,7 +93,7 @@ static Aim findButton(const Use &use)
 static std::optional<DesktopMacTools::Passage> passageOf(const ToolArguments &args)
 {
     const auto old = args.textOrNumber(u"old"), value = args.textOrNumber(u"value");
-    if (!old || !value)
+    if (old.value_or(QString()).trimmed().isEmpty() || !value) // some brains send every parameter
         return {};
     return DesktopMacTools::Passage{args.text(u"field"), *old, *value, args.text(u"app")};
 }

@@ -145,8 +145,10 @@ QCoro::Task<ToolTable::Result> ToolTable::run(Use use)
 
     KeyFocus &focus = KeyFocus::shared();
     co_await focus.pauseInTyping(use.stop);
-    if (row->keys == Row::StayWithUser && focus.hasGoneOn())
+    if (row->keys == Row::StayWithUser && focus.hasGoneOn()) {
+        co_await focus.pauseInTyping(use.stop, KeyFocus::longPause); // it may be a tab of the window that he writes in
         co_await FieldEntry::untilUsersCellEnds(use.stop);
+    }
     if (use.stop.stop_requested())
         co_return {};
     if (row->keys != Row::Borrowed) {
@@ -155,8 +157,8 @@ QCoro::Task<ToolTable::Result> ToolTable::run(Use use)
         ToolTable::Result result = co_await answer(*tool, *row, use);
         if (row->keys == Row::StayWithUser && focus.hasGoneOn())
             result.text +=
-                "\nNOTE: the user has gone on in his own window, which may cover what was opened. Don't say that "
-                "it is in front."_L1;
+                "\nNOTE: the user has gone on in his own window, which may cover what was opened, or show it "
+                "now. Don't say that it is in front."_L1;
         co_return result;
     }
     focus.noteUser();

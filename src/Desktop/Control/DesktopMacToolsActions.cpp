@@ -311,6 +311,8 @@ QCoro::Task<MacActionResult> pressForCells(Match cell, DesktopMacTools::Click cl
         co_await ControlPress::holdKeys(cell);
         user.noteUserAgain();
     } else {
+        co_await ControlPress::waitForPause(cell, stop);
+        cell = (co_await find(*click.at)).value_or(cell); // LibreOffice forgets its cells while he writes
         const QList<DesktopWindow> windows = Platform::current().windows->all();
         cells = {cell, *click.at, co_await FieldEntry::leaveUsersCell(cell, stop), windows};
         if (before && cells.his
@@ -400,8 +402,9 @@ QCoro::Task<MacActionResult> DesktopMacTools::macClickLabel(Click click, std::st
     co_await FieldEntry::returnToUsersDocument();
     const QList<DesktopWindow> all = Platform::current().windows->all();
     if (opened && std::ranges::find(all, opened, &DesktopWindow::id) == all.end())
-        result.detail += u"\nIt is hidden while the user writes in another document. Ask him to turn to this one, then "
-                         "press it again."_s;
+        result.detail +=
+            u"\nIt is hidden while the user writes in another document. Ask him to turn to this one: it is "
+            "open there, so don't press it again."_s;
     DesktopPresence::show();
     DesktopPresence::scheduleAutoHide(1200ms);
     co_return result;

@@ -85,6 +85,14 @@ QString reversed(QString text)
     return text;
 }
 
+/// "red" doesn't stand in "hundred".
+bool isWhole(const QString &text, qsizetype at, const QString &words)
+{
+    const auto isCut = [](QChar one, QChar other) { return one.isLetterOrNumber() && other.isLetterOrNumber(); };
+    const qsizetype end = at + words.size();
+    return !(at > 0 && isCut(text[at - 1], words.front())) && !(end < text.size() && isCut(words.back(), text[end]));
+}
+
 /// One for each place where the old words stand. Brains also write plain marks for those that stand there.
 QList<Change> changesIn(const Texts &texts, const Passage &passage)
 {
@@ -97,7 +105,8 @@ QList<Change> changesIn(const Texts &texts, const Passage &passage)
         for (const auto &[element, text] : texts) {
             const QString searched = form(text);
             for (qsizetype at = searched.indexOf(old); at >= 0; at = searched.indexOf(old, at + 1))
-                changes << Change{element, text, {at + start, old.size() - start - end}, words};
+                if (isWhole(searched, at, old))
+                    changes << Change{element, text, {at + start, old.size() - start - end}, words};
         }
         if (!changes.isEmpty())
             break;
@@ -116,7 +125,8 @@ QCoro::Task<MeantControl::Found> find(Passage passage)
     const DesktopScene scene = co_await DesktopScene::of(passage.app);
     const auto page = co_await Background::ResultOf(
         [app = passage.app, pid = scene.target ? scene.target->pid : 0]() -> std::optional<Match> {
-            for (const DesktopAXWalk::Stop &window : DesktopAXService::walkThrough(pid, app).windows()) {
+            const QList<DesktopAXWalk::Stop> windows = DesktopAXService::walkThrough(pid, app).windows();
+            for (const DesktopAXWalk::Stop &window : windows.mid(0, 1)) { // a letter behind isn't meant
                 for (const AccessibleElement &document : FieldEntry::documentsIn({window.element})) {
                     if (controls().role(document) == "document spreadsheet"_L1)
                         continue;
@@ -139,6 +149,8 @@ QCoro::Task<MeantControl::Found> find(Passage passage)
     if (field && field->node.role == "AXCell"_L1)
         co_return guard.failed(u"“%1” is a cell."_s.arg(field->node.label),
                                u"Send all that is to stand there, without old."_s);
+    if (field && field->node.role == "AXTextField"_L1 && passage.value.contains(u'\n'))
+        co_return guard.failed(u"“%1” has only one line."_s.arg(field->node.label)); // "Return" would send its form
     co_return field;
 }
 
@@ -293,6 +305,15 @@ QCoro::Task<MacActionResult> DesktopMacTools::macReplace(Passage passage, std::s
             co_return {MacActionResult::Status::Ok, guard.action.toString(), done, {{u"window"_s, window}}};
         }
         co_await Platform::current().clock->sleep(200ms);
+    }
+    if (now.contains(passage.old + passage.value)
+        || now.contains(change.words + change.before.sliced(change.range.location, change.range.length))
+        || now.contains(change.before.sliced(change.range.location, change.range.length) + change.words)) {
+        co_return {MacActionResult::Status::Ok,
+                   guard.action.toString(),
+                   u"Replaced “%1”. The document tracks changes, so both stand there: leave it so."_s.arg(
+                       Text::clippedLine(passage.old, longestTold)),
+                   {{u"window"_s, window}}};
     }
     const qsizetype from = std::clamp<qsizetype>(change.range.location - 40, 0, now.size());
     co_return {MacActionResult::Status::Partial,

@@ -16,27 +16,37 @@ bool isOfQt(const QDBusConnection &bus, const AccessibleElement &element)
     return AtSpiCall::toolkit(bus, element).value().toString() == "Qt"_L1;
 }
 
-/// Qt counts places and lengths in UTF-16. All others count places in code points, and a text to insert in bytes.
+/// Qt counts places and lengths in UTF-16, LibreOffice only places. All others count places in code points, and a text to
+/// insert in bytes.
 class Counting
 {
 public:
-    Counting(const QDBusConnection &bus, const AccessibleElement &element) : m_isQt(isOfQt(bus, element)) {}
+    Counting(const QDBusConnection &bus, const AccessibleElement &element)
+        : m_isQt(isOfQt(bus, element)),
+          m_isUtf16(m_isQt
+                    || AtSpiCall::property(bus, AtSpiCall::rootOf(element), "Accessible.Name")
+                           .value()
+                           .toString()
+                           .startsWith("soffice"_L1))
+    {
+    }
 
     int offset(QStringView text, qsizetype location) const
     {
-        return int(m_isQt ? location : text.left(location).toUcs4().size());
+        return int(m_isUtf16 ? location : text.left(location).toUcs4().size());
     }
     qsizetype location(QStringView text, int offset) const
     {
         qsizetype location = 0;
         for (; offset > 0 && location < text.size(); --offset)
-            location += !m_isQt && text[location].isHighSurrogate() ? 2 : 1;
+            location += !m_isUtf16 && text[location].isHighSurrogate() ? 2 : 1;
         return std::min(location, text.size());
     }
     int length(const QString &text) const { return int(m_isQt ? text.size() : text.toUtf8().size()); }
 
 private:
     const bool m_isQt;
+    const bool m_isUtf16; ///< an emoji counts as two places
 };
 
 } // namespace
