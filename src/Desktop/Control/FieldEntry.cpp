@@ -677,6 +677,20 @@ static bool isInFormula(const std::optional<UsersPlace> &cell)
     return cell && cell->begun.startsWith(u'=');
 }
 
+/// Ends once he is in no formula of that program, which would take in any cell that is pressed; false after a while.
+static QCoro::Task<bool> untilFormulaEnds(int pid, std::stop_token stop)
+{
+    constexpr auto patience = 15s;
+    Clock &clock = *Platform::current().clock;
+    const auto end = clock.elapsed() + patience;
+    while (!stop.stop_requested() && isInFormula(co_await openCell(pid))) {
+        if (clock.elapsed() >= end)
+            co_return false;
+        co_await clock.sleep(200ms, stop);
+    }
+    co_return true;
+}
+
 QCoro::Task<> FieldEntry::untilUsersCellEnds(std::stop_token stop)
 {
     constexpr auto patience = 10s;
@@ -757,19 +771,6 @@ QCoro::Task<> FieldEntry::returnToUsersField(std::optional<UsersPlace> his, Matc
         });
     }
     co_await KeyFocus::shared().passKeysOn();
-}
-
-QCoro::Task<bool> FieldEntry::untilFormulaEnds(int pid, std::stop_token stop)
-{
-    constexpr auto patience = 15s;
-    Clock &clock = *Platform::current().clock;
-    const auto end = clock.elapsed() + patience;
-    while (!stop.stop_requested() && isInFormula(co_await openCell(pid))) {
-        if (clock.elapsed() >= end)
-            co_return false;
-        co_await clock.sleep(200ms, stop);
-    }
-    co_return true;
 }
 
 static QString textOf(const AccessibleElement &sheet, int row, int column)
@@ -893,7 +894,7 @@ static QCoro::Task<Result<QString, MacActionResult>> fillIn(Match place, QString
     do { // he may be on his way to the next cell, or about to add a line to this very text
         co_await KeyFocus::shared().passKeysOn();
         if (place.node.role == "AXCell"_L1)
-            std::ignore = co_await FieldEntry::untilFormulaEnds(place.pid, stop);
+            std::ignore = co_await untilFormulaEnds(place.pid, stop);
         co_await ControlPress::waitForPause(place, stop);
         KeyFocus::shared().noteUserAgain();
         if (const QString now = co_await FieldEntry::textIn(place); !now.isEmpty() && now != text)

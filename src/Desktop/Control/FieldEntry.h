@@ -61,8 +61,6 @@ struct UsersPlace
 /// A box that is ticked keeps the focus: his next blank would clear it again.
 [[nodiscard]] QCoro::Task<> returnToUsersField(std::optional<UsersPlace> his, DesktopAXService::Match pressed);
 
-/// Ends once he is in no formula of that program, which would take in any cell that is pressed; false after a while.
-[[nodiscard]] QCoro::Task<bool> untilFormulaEnds(int pid, std::stop_token stop);
 /// Where the user writes in a sheet.
 struct UsersCell
 {
