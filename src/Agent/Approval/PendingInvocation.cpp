@@ -207,7 +207,8 @@ static QString fieldOf(const PendingInvocation &call)
 
 static bool isPassage(const PendingInvocation &call)
 {
-    return call.isField() && !argumentOf(call, "old"_L1).trimmed().isEmpty();
+    const QVariant old = Json::parse(call.argsJSON.toUtf8()).toObject()["old"_L1].toVariant();
+    return call.isField() && !old.toString().trimmed().isEmpty();
 }
 
 /// Words that are replaced in a text: "replace “Wednesday” by “Thursday”".
