@@ -311,6 +311,7 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
     bool hasStepFailed = false; // then a form isn't complete, and must not be sent off
     bool hasPressFailed = false;
     bool isUndone = false; // what those that came after a card follow from
+    bool isStepUndone = false;
     while (!places.isEmpty() && !isStopped()) {
         QList<HeldCall> held;
         bool isTooEarly = false;
@@ -371,13 +372,14 @@ QCoro::Task<CallOutcomes> Rounds::runToolCalls(Response response)
         for (const QList<HeldCall> &together : onCards(held)) {
             const bool areSteps =
                 BrainTools::inWindow(together.constFirst().asked.tool) != BrainTool::InWindow::Nothing;
-            if (isUndone && areSteps) { // "Replace All" would delete the words for which none could be filled in
+            if (isStepUndone && areSteps) { // "Replace All" would delete the words for which none could be filled in
                 for (const HeldCall &call : together)
                     all.results[call.place] = failure(call.asked.tool, notTried.toString());
                 continue;
             }
             const bool isDone = m_request.host.confirm && !isStopped() && co_await ask(together, response, &all);
             isUndone = isUndone || !isDone;
+            isStepUndone = isStepUndone || (areSteps && !isDone);
         }
     }
     for (const auto &[place, first] : std::as_const(repeated))

@@ -58,7 +58,8 @@ bool isInDropDown(const QList<AccessibleDetails> &places)
 /// Whether a click selects a row or one of several choices, turns to a tab of a page, or opens another page or section of
 /// the same site. "Search" shows something too, and by the desktops' convention "Print…" opens a dialog, as "File" its
 /// menu. But behind another tab of an editor lies another text, which would get the user's next words.
-bool onlyShows(const QList<AccessibleElement> &boxes, const QList<AccessibleDetails> &places)
+bool onlyShows(const QList<AccessibleElement> &boxes, const QList<AccessibleDetails> &places,
+               const std::optional<AccessibleElement> &usersTab)
 {
     const QUrl page(places.last().url.value_or(QString()));
     const auto place = std::ranges::find_if_not(
@@ -67,12 +68,11 @@ bool onlyShows(const QList<AccessibleElement> &boxes, const QList<AccessibleDeta
     if (place == places.end() || !Text::isAmong(page.scheme(), {u"", u"http", u"https"}))
         return false;
     const AccessibleElement &control = boxes[place - places.begin()];
-    const bool isWayBack = control == Platform::current().shared<PressedCells>().usersTab;
     const bool asksForMore =
         page.isEmpty() && (DesktopAXPolicy::opensMenu(places.first()) || DesktopAXPolicy::opensDialog(place->title));
     if (place->role != "AXLink"_L1)
         return Text::isAmong(place->role, {u"AXRow", u"AXCell", u"AXRadioButton"})
-            || (place->role == "AXTab"_L1 && (place->isSelected || isWayBack || !page.isEmpty()))
+            || (place->role == "AXTab"_L1 && (place->isSelected || control == usersTab || !page.isEmpty()))
             || (place->role == "AXMenuItem"_L1 && isInDropDown(places)) || place->title == "Search"_L1 || asksForMore;
     const QUrl next(Platform::current().accessibility->address(control));
     return !page.isEmpty() && next.scheme() == page.scheme() && next.authority() == page.authority()
@@ -103,7 +103,8 @@ QString messageAround(const QList<AccessibleElement> &boxes, const QList<Accessi
 /// The message is for the card, and takes a while to read in a large dialog.
 QCoro::Task<Look> lookAt(Match match, std::optional<DesktopMacTools::Cell> at, bool isAgreed)
 {
-    co_return co_await Background::ResultOf([match, at, isAgreed] {
+    const auto usersTab = Platform::current().shared<PressedCells>().usersTab;
+    co_return co_await Background::ResultOf([match, at, isAgreed, usersTab] {
         const Accessibility &controls = *Platform::current().accessibility;
         const QList<AccessibleDetails> details = controls.details({match.element, match.window});
         const QList<AccessibleElement> boxes =
@@ -125,7 +126,7 @@ QCoro::Task<Look> lookAt(Match match, std::optional<DesktopMacTools::Cell> at, b
             at ? at->address + u' ' + at->sheet : QString(),
         };
         return Look{title, match.window.path + u'\n' + marks.join(u'\t').simplified(), control.role.isEmpty(),
-                    onlyShows(boxes, places), isAgreed ? QString() : messageAround(boxes, places)};
+                    onlyShows(boxes, places, usersTab), isAgreed ? QString() : messageAround(boxes, places)};
     });
 }
 

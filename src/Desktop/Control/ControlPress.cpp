@@ -322,7 +322,7 @@ QCoro::Task<std::optional<ControlPress::Reached>> ControlPress::focus(Match matc
 
 QCoro::Task<> ControlPress::showIfBehindOther(Match match, std::stop_token stop)
 {
-    const auto window = co_await ControlPress::windowOf(match);
+    const auto window = co_await windowOf(match);
     const bool isBehind = window && KeyFocus::shared().isUserElsewhere(window->id);
     if ((isBehind && co_await wouldOtherGetLetters(match, *window)) || co_await isInHiddenDialog(match)) {
         co_await bringToFront(match, stop);
@@ -340,14 +340,14 @@ QCoro::Task<> ControlPress::waitForPause(Match match, std::stop_token stop)
 QCoro::Task<> ControlPress::waitForPauseThere(Match match, std::stop_token stop)
 {
     KeyFocus &user = KeyFocus::shared();
-    const auto window = co_await ControlPress::windowOf(match);
+    const auto window = co_await windowOf(match);
     if (window && user.isUserWritingIn(window->id))
         co_await user.pauseInTyping(stop, KeyFocus::longPause);
 }
 
 QCoro::Task<> ControlPress::holdKeys(Match match)
 {
-    const auto window = co_await ControlPress::windowOf(match);
+    const auto window = co_await windowOf(match);
     if (!window || KeyFocus::shared().isUserElsewhere(window->id))
         co_return;
     KeyFocus::shared().holdKeys(window->id);
@@ -359,14 +359,14 @@ QCoro::Task<bool> ControlPress::mayMoveFocus(Match match, std::stop_token stop)
     const KeyFocus &user = KeyFocus::shared();
     if (!user.hasUserActed())
         co_return true;
-    const auto window = co_await ControlPress::windowOf(match);
+    const auto window = co_await windowOf(match);
     co_await KeyFocus::shared().letUserAct(stop);
     co_return window && user.isUserElsewhere(window->id);
 }
 
 QCoro::Task<> ControlPress::letUserWriteOn(Match match)
 {
-    const auto window = co_await ControlPress::windowOf(match);
+    const auto window = co_await windowOf(match);
     KeyFocus &user = KeyFocus::shared();
     for (int look = 0; look < 20 && window && user.isUserElsewhere(window->id); ++look) {
         user.writeOn();
@@ -381,7 +381,7 @@ QCoro::Task<bool> ControlPress::isFocused(Match match)
         return controls().details({match.element}).constFirst().isFocused || focused == match.element
             || (focused && controls().boxesAround(*focused).contains(match.element));
     });
-    const auto window = co_await ControlPress::windowOf(match);
+    const auto window = co_await windowOf(match);
     const WindowId active = Platform::current().windows->active();
     co_return active == (window ? window->id : 0) && isItsFocus;
 }
@@ -498,7 +498,7 @@ QCoro::Task<std::optional<QStringList>> ControlPress::lookInto(Match menu, std::
         }
         return parts;
     });
-    const auto window = co_await ControlPress::windowOf(menu);
+    const auto window = co_await windowOf(menu);
     for (const AccessibleElement &part : shown) {
         // Twice, if the innermost menu has none that tells whether it is open.
         for (int tries = 0; tries < 2 && window && (co_await detailsOf(part)).isShowing; ++tries) {

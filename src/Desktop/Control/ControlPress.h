@@ -32,8 +32,7 @@ QStringList itemsOf(const AccessibleElement &menu);
 enum class Where { InFront, AlsoBehind };
 struct Reached
 {
-    std::optional<quint32>
-        behind; ///< the field's window, for `MacHID::typeText`, if the user keeps the keys in another
+    std::optional<quint32> behind; ///< the field's window, for `MacHID::typeText`, if the user keeps the keys in another
 };
 /// For a field that a click doesn't reach, as it may lie beneath the island. None unless it then gets what is typed.
 [[nodiscard]] QCoro::Task<std::optional<Reached>> focus(DesktopAXService::Match match, std::stop_token stop,

@@ -239,10 +239,8 @@ QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::aimToReplace(Passage passage,
     const DesktopScene scene = co_await DesktopScene::of(passage.app);
     if (const auto refusal = guard.refusal(scene))
         co_return *refusal;
-    if (passage.old.trimmed().isEmpty() || passage.old == passage.value) {
-        co_return guard.failed(passage.old == passage.value ? u"old and value are the same."_s : u"old is empty."_s,
-                               u"Send the words that stand there as old, or leave it out to set the whole field."_s);
-    }
+    if (passage.old == passage.value)
+        co_return guard.failed(u"old and value are the same."_s, u"Send the words that stand there as old."_s);
     const Aim aim = co_await ControlAim::at([passage] { return find(passage); }, scene, guard, agreed);
     if (!aim)
         co_return aim.error();
@@ -306,9 +304,9 @@ QCoro::Task<MacActionResult> DesktopMacTools::macReplace(Passage passage, std::s
         }
         co_await Platform::current().clock->sleep(200ms);
     }
-    if (now.contains(passage.old + passage.value)
-        || now.contains(change.words + change.before.sliced(change.range.location, change.range.length))
-        || now.contains(change.before.sliced(change.range.location, change.range.length) + change.words)) {
+    const QString former = change.before.sliced(change.range.location, change.range.length);
+    const bool isTracked = !former.isEmpty() && !change.words.isEmpty() && now.contains(former + change.words);
+    if (written == Written::Yes && isTracked) {
         co_return {MacActionResult::Status::Ok,
                    guard.action.toString(),
                    u"Replaced “%1”. The document tracks changes, so both stand there: leave it so."_s.arg(
