@@ -239,8 +239,10 @@ QCoro::Task<DesktopMacTools::Aim> DesktopMacTools::aimToReplace(Passage passage,
     const DesktopScene scene = co_await DesktopScene::of(passage.app);
     if (const auto refusal = guard.refusal(scene))
         co_return *refusal;
-    if (passage.old == passage.value)
-        co_return guard.failed(u"old and value are the same."_s, u"Send the words that stand there as old."_s);
+    if (passage.old.trimmed().isEmpty() || passage.old == passage.value) {
+        co_return guard.failed(passage.old == passage.value ? u"old and value are the same."_s : u"old is empty."_s,
+                               u"Send the words that stand there as old, or leave it out to set the whole field."_s);
+    }
     const Aim aim = co_await ControlAim::at([passage] { return find(passage); }, scene, guard, agreed);
     if (!aim)
         co_return aim.error();
